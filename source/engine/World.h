@@ -21,7 +21,7 @@ struct Surroundings {
     DateTime calendar = {2026, 1, 1, 12, 0, 0, 0};
     std::filesystem::path content;  // baked content, read only
     std::filesystem::path saves;    // saved games and preferences; if empty, they are kept in memory
-    bool window = false;            // opens a real window with sound, and the calendar follows the system
+    bool window = false;            // if true, a real window with sound opens, and the calendar follows the system
 };
 
 /// The engine: all objects of the game, and its clock. Only one World can exist at a time. The whole game can be
@@ -41,15 +41,15 @@ public:
     /// Runs one frame. The game relies on this order. Within a step, older items run before newer ones.
     ///
     ///  1. Time advances, by a tenth of a second at most.
-    ///  2. News from outside: going to the background and back, answers of alerts and services, touches, keys.
-    ///  3. `OnStarted` of new behaviours that are on.
-    ///  4. `OnFrame` of behaviours that were on before this step.
-    ///  5. Tweens and delayed calls.
-    ///  6. Sequences whose wait is over.
+    ///  2. Events from outside arrive: going to the background and back, answers of alerts and services, touches, keys.
+    ///  3. `OnStarted` runs for new behaviours that are on.
+    ///  4. `OnFrame` runs for behaviours that were on before this step.
+    ///  5. Tweens advance, and delayed calls that are due are made.
+    ///  6. Sequences whose wait is over continue.
     ///  7. Animation clips advance and fire their events.
-    ///  8. Colliders begin or cease to touch.
+    ///  8. Colliders that begin or cease to touch each other fire their events.
     ///  9. The frame is drawn.
-    /// 10. Sequences that wait for the end of the frame.
+    /// 10. Sequences that wait for the end of the frame continue.
     /// 11. Destroyed objects are deleted. Then the next scene is loaded, if there is one.
     ///
     /// No wait ends in the frame in which it began, except a wait for the end of that frame.

@@ -19,9 +19,11 @@ const T& OneOf(const std::vector<T>& list) {
 }
 /// Returns a random number between `from` and `to`, both included.
 float Between(float from, float to);
+/// Returns a random point in a circle with radius 1 around (0, 0).
 vec2 InDisc();
 
 void SeedShuffles(std::int32_t seed);
+/// Like `Whole`, but with the generator for shuffles.
 int ShuffleWhole(int from, int below);
 
 /// Combines every seed that is set from now on with `salt`, so that one number decides a whole run. Also restarts both

@@ -18,7 +18,8 @@ class ClassTable {
 public:
     struct Operation {
         using Pointer = void (Behaviour::*)();
-        /// How to call operations with the same parameter and result, whatever their class.
+        /// How to call an operation. All operations with the same parameter and result share one Kind, whatever their
+        /// class.
         struct Kind {
             bool takesArgument;
             /// Calls the operation, or starts it if it is a sequence. Returns false if the argument does not fit.
@@ -34,9 +35,9 @@ public:
 
     std::string name;
     const std::type_info* type = nullptr;
-    std::vector<const ClassTable*> bases;  // only the described ones
-    std::vector<Member> members;           // those of described bases first
-    std::vector<Operation> operations;     // its own first, then those of described bases
+    std::vector<const ClassTable*> bases;  // described base classes only
+    std::vector<Member> members;           // with those of described base classes, which come first
+    std::vector<Operation> operations;     // its own first, then those of described base classes
     Behaviour* (*make)() = nullptr;        // null if the class is abstract or has no default constructor
     Steps steps;
 
@@ -57,7 +58,7 @@ public:
     static std::optional<std::string> Show(const Behaviour& behaviour, std::string_view member);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view member, std::string_view text);
-    /// Copies every described member. References to objects that are copied as well then lead to the copies.
+    /// Copies every described member. A reference to an object that is copied, too, then refers to its copy.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 
     // ---- for DESCRIBED_BEHAVIOUR

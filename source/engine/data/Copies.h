@@ -5,7 +5,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// Maps the originals of one copying to their copies, so that references to originals can be replaced.
+/// Remembers, while an object tree is copied, which copy belongs to which original. References to originals are then
+/// replaced by references to their copies.
 class Copies {
 public:
     void Add(const Referable* original, Referable* copy) { living_[original] = copy; }
@@ -15,7 +16,7 @@ public:
         return found == living_.end() ? nullptr : found->second;
     }
 
-    /// The same for records in a `shared_ptr`.
+    /// The same two functions for records that a `shared_ptr` points to.
     void Add(const void* original, std::shared_ptr<void> copy) { shared_[original] = std::move(copy); }
     std::shared_ptr<void> Of(const void* original) const {
         auto found = shared_.find(original);

@@ -4,7 +4,8 @@
 
 #include "engine/data/Describe.h"
 
-/// A smooth curve through keys. It is constant before the first key and after the last. Any values are allowed.
+/// A smooth curve through keys. It is constant before the first key and after the last. Times and values may also be
+/// below 0 or above 1.
 struct Curve {
     struct Key {
         float time = 0, value = 0;

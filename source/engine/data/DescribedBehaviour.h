@@ -42,7 +42,7 @@ struct Given<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls operations by name through one type of function pointer.
+/// Calls an operation by name. Operations with the same parameter and result share one Caller, whatever their class.
 template <class Pointer, class Answer, class... Parameters>
 struct Caller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
@@ -91,7 +91,7 @@ struct Caller {
     static constexpr ClassTable::Operation::Kind KIND{sizeof...(Parameters) > 0, &Call, Shower()};
 };
 
-/// The Caller for an operation in a description. It does not depend on the class of the operation.
+/// The Caller for an operation that `DESCRIBE` lists.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>

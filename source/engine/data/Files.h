@@ -13,7 +13,8 @@ namespace Files {
 
 void Open(const Surroundings& surroundings);
 void Close();
-/// Whether another copy of the game is running and uses the same folder. This one can then only read the files.
+/// Whether another copy of the game is running and uses the same folder. In that case this copy can only read the
+/// files.
 bool AreTaken();
 
 bool Exists(std::string_view name);

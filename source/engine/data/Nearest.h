@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-/// Suggests an existing name for one that does not exist: "; Knight?". Returns "" if no name is similar. The bakers
-/// include this header, too, so it uses nothing else of the engine.
+/// Suggests an existing name for one that does not exist, as the end of an error message: "; Knight?". Returns "" if no
+/// name is similar. The bakers include this header, too, so it uses nothing else of the engine.
 inline std::string Nearest(std::string_view name, const std::vector<std::string>& names) {
     const auto isSame = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));

@@ -25,9 +25,10 @@ struct Rect {
 // ---- rotations. Angles are in degrees, and applied about z first, then x, then y.
 quat ToRotation(vec3 degrees);
 vec3 ToAngles(quat rotation);
-/// Returns the same angles in [0, 360).
+/// Adds or subtracts whole turns, so that each angle is in [0, 360).
 vec3 WithoutTurns(vec3 degrees);
-/// Interpolates from one position to another around the origin. Direction and distance both change evenly.
+/// Interpolates from one position to another around the origin. Direction and distance both change evenly. `part` is
+/// between 0 and 1.
 vec3 Slerp(vec3 from, vec3 to, float part);
 /// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. Returns the
 /// identity if the direction has no length.

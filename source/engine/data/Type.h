@@ -18,7 +18,7 @@ public:
     enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Maybe, Reference };
     using Getter = const Type& (*)();
     using Copy = void (*)(const void* from, void* to);
-    /// Returns what the text of a reference refers to, or null.
+    /// Returns the object or behaviour that a reference in a file leads to, or null.
     using Finder = std::function<Referable*(std::string_view path)>;
 
     const Form form;
@@ -40,7 +40,8 @@ public:
     bool Take(const Argument& argument, void* value) const;
     /// False for `Unread` values, which have no effect in content.
     virtual bool IsRead() const { return true; }
-    /// Completes a copy: references to originals then lead to their copies, and shared records are copied, too.
+    /// Completes a value that has been copied together with other objects. References to these objects are replaced by
+    /// references to their copies, and records behind a `shared_ptr` are copied, too.
     void Detach(void* value, Copies& copies) const;
 
 protected:
@@ -48,7 +49,7 @@ protected:
 
 private:
     bool MustDetach() const;
-    mutable std::int8_t mustDetach_ = -1;  // not known yet
+    mutable std::int8_t mustDetach_ = -1;  // -1: not known yet
 };
 
 /// A value that is a single text in files: a number, a name, a date.
@@ -78,7 +79,7 @@ struct EnumType final : PlainType {
 
 /// A member of a record or of a behaviour.
 struct Member {
-    /// A member as the description of its class lists it.
+    /// A member as `DESCRIBE` lists it.
     struct Described {
         const char* name;
         std::ptrdiff_t offset;
@@ -111,7 +112,7 @@ struct RecordType final : Type {
 struct ListType : Type {
     ListType(Getter item, Copy copy) : Type(Form::List, "ArrayOf" + item().name, copy), item(item) {}
     virtual void Each(const void* list, const std::function<void(void* item)>& visit) const = 0;
-    /// Adds an item, unless `fill` returns false.
+    /// Adds an item with the value that `fill` gives it. Adds none if `fill` returns false.
     virtual void Add(void* list, const std::function<bool(void* item)>& fill) const = 0;
     virtual void Clear(void* list) const = 0;
 
@@ -124,7 +125,8 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), key(key), value(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Adds a pair, unless `fill` returns false. Returns false if the key exists already.
+    /// Adds a pair with the key and value that `fill` gives it. Adds none if `fill` returns false. Returns false if the
+    /// key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
@@ -138,9 +140,10 @@ struct MaybeType : Type {
     virtual void* Get(const void* maybe) const = 0;
     virtual void* GetOrMake(void* maybe) const = 0;
     virtual void Clear(void* maybe) const = 0;
-    /// Whether copies share the value. If so, `MakeOwn` gives a copy a value of its own, and returns false if the same
-    /// copying has made that value already.
+    /// Whether a copy at first shares the value with its original, as with a `shared_ptr`.
     virtual bool Shares() const { return false; }
+    /// Gives the copy a value of its own. Returns false if another member that shares the same value has already done
+    /// so.
     virtual bool MakeOwn(void*, Copies&) const { return true; }
 
     const Getter inner;

@@ -141,7 +141,7 @@ struct Explain<std::optional<T>> {
     static const Type* Make() { return new OptionalType; }
 };
 
-/// Files contain only the inner value.
+/// In files an `Unread<T>` is written like a T.
 template <class T>
 struct Explain<Unread<T>> {
     static constexpr bool KNOWN = true;
@@ -155,8 +155,8 @@ struct Explain<Unread<T>> {
     static const Type* Make() { return new UnreadType; }
 };
 
-/// Each copy of an object gets a shared record of its own. Only a `shared_ptr<const T>` stays shared with the original,
-/// because nothing changes it.
+/// A member that points to a record. When its object is copied, the record is copied, too. Only a const record is
+/// shared by the original and the copy, because nothing changes it.
 template <class T>
 struct Explain<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
@@ -233,7 +233,7 @@ struct Explain<Ref<T>> {
     static const Type* Make() { return new RefType; }
 };
 
-/// Only shown, as the number of its members.
+/// A Registry is shown as the number of its members. It is neither copied nor read from files.
 template <class T>
 struct Explain<Registry<T>> {
     static constexpr bool KNOWN = true;

@@ -80,5 +80,6 @@ private:
     const XmlFile& file_;
     const Type::Finder find_;
     int depth_ = 0;
-    bool* isStranger_ = nullptr;  // set if the current list item has an unknown name; null if those are reported
+    // Set to true if the current list item contains an unknown enumeration name. Null if such names are reported.
+    bool* isStranger_ = nullptr;
 };

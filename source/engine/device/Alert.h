@@ -8,13 +8,13 @@
 
 /// Dialogs in front of everything else. `Show` returns at once, and the callback of the pressed button is called in a
 /// later frame. Alerts are shown one after the other. While one is open, the game receives neither touches nor the back
-/// key. That key presses the button that says no.
+/// key. The back key then presses the button that says no.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// The look of a button. With `ByPlace`, the last of several buttons says no, and the first of two or a single one says
-/// yes.
+/// The look of a button. With `ByPlace` it depends on the order: a single button says yes. Of several buttons the last
+/// one says no. The first one says yes if there are only two.
 enum class Look { ByPlace, Yes, No, Other };
 struct Button {
     std::string text;

@@ -19,8 +19,8 @@ void Close();
 /// Delivers the change to the background or back, and the answers of alerts, services and the web. Called near the
 /// beginning of every frame.
 void DeliverNews();
-/// Calls a function in the next delivery. This may be called from any thread. All other functions here belong to the
-/// main thread.
+/// Calls a function on the main thread, at the next `DeliverNews`. `Tell` may be called from any thread, all other
+/// functions here only from the main thread.
 void Tell(std::function<void()> news);
 
 // ---- properties. They can change: a window may be resized, a phone may lose its network
@@ -39,8 +39,8 @@ bool IsOnline();
 /// Keeps the screen on while the player does not touch it, or lets it go dark again.
 void StayAwake(bool awake);
 
-/// Whether the game is in the background. Set by events of the system and by tests. `OnPaused` runs with the next
-/// delivery on all behaviours that are on. A window that loses the focus stays in the foreground unless it is in full
+/// Whether the game is in the background. Set by events of the system and by tests. The next `DeliverNews` then calls
+/// `OnPaused` of all behaviours that are on. A window that loses the focus stays in the foreground unless it is in full
 /// screen.
 void InBackground(bool inBackground);
 bool InBackground();

@@ -9,8 +9,8 @@
 
 class AnimatedSprite;
 
-/// Advances all clips. The data that changes in every frame is stored together. A sprite itself is touched only when
-/// its next picture is due.
+/// Advances the clips of all animated sprites. To be fast, it stores the data that changes in every frame in one list,
+/// and accesses a sprite only when its next picture is due.
 class Animators {
 public:
     /// Step 7 of a frame: sprites show their next frame and raise its event, and particles move.
@@ -21,10 +21,10 @@ private:
     struct Player {
         AnimatedSprite* sprite = nullptr;
         double position = 0;        // in frames since the clip began, including all rounds of a loop
-        double due = 0;             // the next frame to show
+        double due = 0;             // the position at which the sprite shows its next picture
         float rate = 0;             // frames a second
         std::uint32_t changes = 0;  // how often a clip was played, stopped or paused
-        std::uint32_t unasked = 0;  // the value of `changes` after loading; still the same if no clip was asked for
+        std::uint32_t unasked = 0;  // `changes` after loading; if still the same in `OnStarted`, the default clip plays
         std::uint64_t begun = 0;    // the game frame in which the clip began; it advances from the next one on
         bool isOn = false;
         bool plays = false;
@@ -43,7 +43,7 @@ class AnimatedSprite : public Sprite {
 public:
     /// The default clip. Its first frame is visible until a clip is played.
     std::string clip;
-    /// Plays the default clip from the start step on, unless a clip has been played or stopped before.
+    /// Plays the default clip in `OnStarted`, unless a clip has been played or stopped before.
     bool playAtStart = true;
 
     // ---- clips
@@ -56,10 +56,11 @@ public:
     /// Returns false and changes nothing if there is no such clip.
     bool Play(std::string_view name) { return PlayFromFrame(name, 0); }
     bool PlayFromFrame(std::string_view name, int frame);
-    /// Starts at a time within the clip. `framesPerSecond` replaces the clip's own rate unless it is 0.
+    /// Plays the clip from a time in seconds instead of a frame. `framesPerSecond` replaces the clip's own rate unless
+    /// it is 0.
     bool PlayFrom(std::string_view name, float seconds, float framesPerSecond = 0);
     bool PlayDefault() { return Play(clip); }
-    /// Stops the clip. The current frame stays visible.
+    /// Stops the clip for good, unlike `Pause`. The current frame stays visible.
     void Stop();
     void Pause();
     void Resume();
@@ -67,10 +68,10 @@ public:
     void Pace(float times);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Stops before the first frame of a clip. The sprite is invisible until a clip is played.
+    /// Makes this the current clip, but shows none of its frames yet: the sprite is invisible until a clip is played.
     void StopBefore(std::string_view name);
 
-    // ---- playing and waiting. Without a name the current clip goes on. A looping clip ends with each round
+    // ---- playing and waiting. Without a name the current clip continues. A looping clip ends after each round
     /// Waits for the next frame event, or for the end of the clip if it comes first:
     ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
     /// The caller continues in the same frame, while the picture of the event is visible.

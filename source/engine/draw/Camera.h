@@ -20,7 +20,7 @@ struct View {
     vec3 right{0}, up{0};   // the camera's axes in the world, times the pixels per unit
     vec3 forward{0, 0, 1};  // the viewing direction
     Rect frame;             // the camera's part of the screen, in pixels
-    float artPixel = 1;     // units that a pixel of the art takes at its original size
+    float artPixel = 1;     // units that a pixel of the art takes in a sprite of the original size
 
     vec2 Along(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     vec2 At(vec3 point) const { return origin + Along(point); }
@@ -38,7 +38,7 @@ public:
     /// The part of the screen that the camera draws to, in fractions from the lower left corner. It may extend beyond
     /// the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the bars on both sides of the viewport. If it is transparent, the picture continues below the
+    /// The colour of the bars on both sides of the viewport. If it is transparent, the camera also draws behind the
     /// bars.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
@@ -67,6 +67,7 @@ public:
     float PixelsPerUnit() const;
     /// Returns the width of the viewport divided by its height.
     float Aspect() const;
+    /// Returns the layers that this camera really shows, also if `layers` names none.
     std::uint32_t Mask() const { return layers ? std::uint32_t(layers) : ~NamedLayers(); }
     View Look() const;
 

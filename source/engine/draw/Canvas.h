@@ -21,7 +21,7 @@ struct Vertex {
 
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Collects tinted, textured triangles and sends them to the renderer in as few pieces as possible. Textures must
+/// Collects tinted, textured triangles and sends them to the renderer in as few draw calls as possible. Textures must
 /// therefore exist until the end of the frame. Positions are screen pixels from the lower left corner, y up, like those
 /// of touches and cameras.
 class Canvas {
@@ -42,13 +42,13 @@ public:
 
     /// Rounds a point to whole real pixels, so that a picture that begins there is not blurred.
     vec2 Snapped(vec2 point) const;
-    /// Returns how many pieces have been sent to the renderer since `Begin`.
+    /// Returns how many draw calls have been made since `Begin`.
     int Pieces() const { return sent_; }
 
 private:
     friend class Painter;
-    // The cells of the picture that a piece covers. New triangles can join an earlier piece if they touch no cell of
-    // the pieces after it.
+    // A piece is one draw call. It notes which cells of the screen it covers. New triangles can join an earlier piece
+    // if they touch no cell of the pieces after it.
     static constexpr int COLUMNS = 64, ROWS = 32;
     using Cells = std::array<std::uint64_t, ROWS>;
     struct Piece {
@@ -69,7 +69,7 @@ private:
     /// Adds triangles whose corners have been converted to pixels of the target.
     void Add(Texture* texture, SDL_Texture* band, std::span<const Vertex> vertices, std::span<const int> indices,
              Blend blend);
-    /// Adds the triangles in `placed` to the bands of a large texture, cut at the borders of the bands.
+    /// Adds the triangles of `Triangles` to the bands of a large texture, cut at the borders of the bands.
     void AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend);
     /// Adds a triangle, split into parts that are small enough for SDL's software renderer.
     void AddInParts(Piece& piece, const std::array<int, 3>& corners, float side);

@@ -29,7 +29,7 @@ struct Picture {
     int page = 0;
     Rect area;                // in pixels of the page, y down; if the picture is cut, only the size is valid
     std::vector<Part> parts;  // empty if the picture is not cut
-    vec2 corner{0};           // from the pivot to the upper left corner, y down
+    vec2 corner{0};           // from the pivot to the upper left corner, in pixels of the page, y down
     std::optional<std::array<float, 4>> slice;  // left, top, right and bottom border, if the middle can be stretched
 };
 
@@ -51,8 +51,9 @@ struct Clip {
     const std::string* EventText(int frame) const;
 };
 
-/// Pictures and clips that were baked together: a figure, or an atlas of the interface. A single picture in the content
-/// also counts as a collection. It has the name of its file, and its pivot is in the middle.
+/// Pictures and clips that were baked together: those of a figure, or an atlas of the interface. Many collections have
+/// two forms: fine pictures for high resolutions, and plain ones. A single picture in the content also counts as a
+/// collection. It has the name of its file, and its pivot is in the middle.
 class Collection {
 public:
     /// Returns the collection of a figure by its name, "Knight", or any collection by its path, "Grounds/Level 0".
@@ -62,9 +63,9 @@ public:
     /// Returns the collection at a path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD". Returns null and
     /// logs an error if there is none.
     static std::shared_ptr<Collection> Load(std::string_view path);
-    /// Loads the collections of all figures that will appear, while a loading picture is shown. This takes one frame
-    /// for reading the descriptions and one for each name, on every machine. The last pictures may arrive up to the
-    /// same number of frames later; the game waits for them if necessary. The collections stay in memory until
+    /// Loads the collections of all figures that will appear, while a loading picture is shown. This takes the same
+    /// number of frames on every machine: one for the descriptions, and one for each name. The last pictures may need
+    /// up to twice as many frames; if they need more, the game waits for them. The collections stay in memory until
     /// `GiveBack`. If there is not enough room for all fine pictures, the largest figures get plain ones. Figures in
     /// `later` can already be created, but their pictures are not loaded before `Expect` is called or they are drawn.
     static Sequence LoadAhead(std::vector<std::string> names, std::vector<std::string> later = {});
@@ -80,7 +81,7 @@ public:
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns how many pixels of a page make one pixel of the art: 2 with fine pictures.
+    /// Returns how many pixels of a page lie along one pixel of the art: 2 with fine pictures.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
@@ -89,7 +90,8 @@ public:
     const Picture* Find(std::string_view picture) const;
     const Clip* FindClip(std::string_view name) const;
 
-    /// Draws a picture. `corner` is the place of its upper left corner; `right` and `down` are the steps of one pixel.
+    /// Draws a picture. `corner` is the position of its upper left corner on the canvas. `right` and `down` lead from
+    /// one pixel of the picture to the next.
     void Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
               Blend blend);
     /// Returns whether something is visible at a pixel of a picture, exact enough for a finger.
@@ -102,7 +104,8 @@ public:
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
     std::size_t Size() const;
-    /// Returns whether the other form of this collection, fine or plain, has taken its place.
+    /// Returns whether the other form of this collection, fine or plain, is now used in its place. Sprites then load
+    /// that one.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();
@@ -113,7 +116,7 @@ private:
                                             std::string_view path);
     /// Starts to read a description in a worker thread.
     static void ReadAhead(const std::string& path);
-    /// Decides which of these figures get fine pictures, so that all of them fit into memory.
+    /// Decides which of these figures get fine pictures and which get plain ones, so that all of them fit into memory.
     static void ChooseForms(const std::vector<std::string>& paths);
     void Read(const std::string& text);
     void TakePicture();

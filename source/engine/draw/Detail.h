@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// Decides at which size pictures are kept in memory. Figures and grounds are baked only as fine pictures. Plain
-/// versions are made by shrinking the fine ones while they are loaded.
+/// Decides at which size pictures are kept in memory. Figures and grounds are baked only as fine pictures, which have a
+/// high resolution. If plain ones are needed, the fine ones are shrunk while they are loaded.
 namespace Detail {
 
 /// Returns the path to read a picture or its description from. That is the path of the fine version if the plain

@@ -14,14 +14,14 @@ class Canvas;
 class Collection;
 struct View;
 
-/// A behaviour that cameras draw. It is visible from its start step on, while it is on. Which of two drawables is in
-/// front is decided by, in this order: the higher sorting layer, the higher sorting order, the shorter distance to the
+/// A behaviour that cameras draw. It is visible while it is on, from `OnStarted` on. Which of two drawables is in front
+/// is decided by, in this order: the higher sorting layer, the higher sorting order, the shorter distance to the
 /// camera, the higher depth, the younger drawable.
 class Drawable : public Behaviour {
 public:
     int SortingOrder() const { return sortingOrder; }
     void SortingOrder(int order) { sortingOrder = order; }
-    /// One of `SortingLayers`, or empty for the first one.
+    /// The name of one of the `SortingLayers`. If empty, it is the first one, at the back.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SortingLayer(std::string_view layer) { sortingLayer = layer; }
     int Depth() const { return depth; }
@@ -57,5 +57,5 @@ public:
 
 private:
     friend class Painter;
-    std::uint32_t age_ = 0;  // higher for younger drawables; 0 before the start step
+    std::uint32_t age_ = 0;  // higher for younger drawables; 0 before `OnStarted`
 };

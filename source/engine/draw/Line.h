@@ -10,8 +10,8 @@
 
 class Texture;
 
-/// A line through points of its object's space. Its width on the screen does not depend on the camera. Changes of its
-/// members are visible in the next picture.
+/// A line through points, which are in its object's coordinates. Its width on the screen does not depend on the camera.
+/// Changes of its members are visible in the next picture.
 class VectorLine : public Drawable {
 public:
     /// Creates an object with a line.
@@ -21,19 +21,20 @@ public:
     /// In pixels of a screen that is 768 high.
     float width = 1;
     Color color;
-    /// The path of a picture whose upper edge is the line's left side. If empty, the line is plain.
+    /// The path of a picture to draw along the line. Its upper edge lies on the left side of the line. If empty, the
+    /// line has only its colour.
     std::string texture;
     /// 0 stretches the picture over each piece between two points. 1 repeats it along the line in its own proportions,
-    /// 2 repeats it twice as long.
+    /// 2 does so with twice its length.
     float textureScale = 0;
     /// Closes the gaps at the corners between two pieces.
     bool welded = true;
-    /// The indices of the first and last point that are joined; -1 is the last point.
+    /// The part of the line that is drawn: the indices of its first and last point. -1 means the last of all points.
     int firstShown = 0;
     int lastShown = -1;
     DESCRIBE(VectorLine, (Drawable), points, width, color, texture, textureScale, welded, firstShown, lastShown)
 
-    /// Replaces the points by an ellipse on the ground. Its last point is equal to its first.
+    /// Replaces the points by an ellipse on the ground with `count` points. The last point is equal to the first.
     void MakeEllipse(vec3 center, float radiusX, float radiusZ, int count);
 
     void Draw(Canvas& canvas, const View& view) override;
@@ -45,5 +46,5 @@ private:
 
     std::shared_ptr<Texture> loaded_;
     std::string loadedFrom_;
-    std::vector<vec2> places_;  // on the screen; a member to avoid allocations
+    std::vector<vec2> places_;  // the points on the screen; a member to avoid allocations
 };

@@ -18,12 +18,14 @@ public:
     void Leave(Drawable* drawable);
 
     /// Draws all cameras one after the other, then the overlay. If `last` is given, stops after that camera and leaves
-    /// out the overlay. Width and height are real pixels. With `tell` each camera raises `onDrawn`.
+    /// out the overlay. Width and height are in real pixels, and `density` is the number of real pixels per screen
+    /// pixel. If `tell` is true, each camera raises `onDrawn`.
     void Paint(int width, int height, float density, const Camera* last, bool tell);
     /// Raises `onDrawn` of all cameras without drawing. Used in frames that are not shown.
     void Tell();
     /// Returns the camera that is raising `onDrawn` right now, or null.
     const Camera* Telling() const { return telling_; }
+    /// Returns how many draw calls the last picture took.
     int Pieces() const { return pieces_; }
     /// Returns whether `one` is drawn over `other`.
     static bool Covers(Drawable* one, Drawable* other, const View& view);

@@ -31,28 +31,28 @@ public:
     std::string collection;
     std::vector<std::string> pictures;  // each particle shows one of them; empty: one of the collection
     vec2 size{1, 1};                    // the height of a particle
-    std::vector<Color> colors;          // spread over the life of a particle
+    std::vector<Color> colors;          // the colours that a particle has one after the other
     Color tint;                         // multiplies the colours
     Curve sizeOverLife;                 // multiplies the size; without keys it is constant
     bool glows = false;                 // adds its light to the background
 
     // ---- emission
-    float duration = 1;
+    float duration = 1;  // how long particles are emitted
     bool loop = false;
     bool playAtStart = true;
     float rate = 10;  // particles per second
     std::vector<Burst> bursts;
 
     // ---- movement
-    vec2 life{1, 1};
-    vec2 speed{0, 0};
-    vec2 direction{0, 360};
-    vec2 area{0, 0};    // particles start within an ellipse with these half axes
-    float gravity = 0;  // acceleration along the y axis
-    float drag = 0;     // the fraction of the speed that is lost per second
-    vec2 angle{0, 0};
-    vec2 spin{0, 0};       // degrees per second
-    bool follows = false;  // whether flying particles move with the object
+    vec2 life{1, 1};         // how long a particle is visible
+    vec2 speed{0, 0};        // units per second
+    vec2 direction{0, 360};  // the direction of its flight, in degrees
+    vec2 area{0, 0};         // particles start within an ellipse with these half axes
+    float gravity = 0;       // acceleration along the y axis
+    float drag = 0;          // the fraction of the speed that is lost per second
+    vec2 angle{0, 0};        // how far its picture is turned at first, in degrees
+    vec2 spin{0, 0};         // how fast its picture turns, in degrees per second
+    bool follows = false;    // whether flying particles move with the object
 
     DESCRIBE(ParticleSystem, (Drawable), collection, pictures, size, colors, tint, sizeOverLife, glows, duration, loop,
              playAtStart, rate, bursts, life, speed, direction, area, gravity, drag, angle, spin, follows, Play, Stop,
@@ -107,8 +107,10 @@ private:
     bool emits_ = true;
 };
 
+/// All particle systems.
 class Particles {
 public:
+    /// Moves all particles and emits new ones. Called once a frame.
     static void Advance();
 
 private:

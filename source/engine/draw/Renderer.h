@@ -5,8 +5,8 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-/// SDL's renderer. It draws to the window or, if there is none, to a hidden one that is created for the first picture
-/// that is taken.
+/// SDL's renderer. It draws to the window. If there is none, it draws to a hidden window, which is created when the
+/// first picture is taken.
 namespace Renderer {
 
 /// Opens the window and creates its renderer. Throws if there is no display.
@@ -24,7 +24,7 @@ std::uint32_t Generation();
 /// Marks all textures as lost. Called when the system has discarded them.
 void Forget();
 /// Whether the colours of pictures are multiplied by their alpha. This gives clean edges at every size. SDL's software
-/// renderer cannot blend such pictures, so it gets plain ones.
+/// renderer cannot blend such pictures, so this is false there.
 bool Premultiplies();
 
 }  // namespace Renderer

@@ -23,7 +23,7 @@ struct Photo {
     std::shared_ptr<Texture> ToTexture(std::string name = {}) const;
 };
 
-/// The screen that the game draws to: a window, or a size without a window.
+/// The screen that the game draws to. Without a window, as in tests, it only has a size.
 namespace Screen {
 
 /// Opens the window if `surroundings` ask for one. Throws if there is no display.
@@ -37,9 +37,9 @@ NextFrame Hurry();
 bool Hurries();
 
 constexpr int DESIGN_HEIGHT = 768;
-/// The size of the screen in screen pixels, which layouts use. It is the size of the window in real pixels, but at
-/// least 768 high. In a window narrower than 4:3 or wider than 35:16, the picture has that shape and lies between two
-/// dark bands.
+/// The size of the screen in screen pixels, which layouts use. A screen pixel is a real pixel of the window. Only if
+/// the window is less than 768 pixels high, the screen still counts as 768 high and is drawn smaller. If the window is
+/// narrower than 4:3 or wider than 35:16, the screen has that shape and lies between two dark bands.
 int Width();
 int Height();
 /// Converts a position in the window to screen pixels. x and y are fractions from the window's upper left corner.
@@ -47,7 +47,7 @@ vec2 FromFraction(float x, float y);
 /// Changes the size of the window, or of the screen if there is no window.
 void Resize(int width, int height);
 extern Event<> onResized;
-/// Fires in each frame before the cameras draw. This is the last chance to move things for this picture.
+/// Fires in each frame before the cameras draw. Handlers can still move objects for this picture.
 extern Event<> onDraw;
 /// How many real pixels a screen pixel takes: 1, or less in a small window.
 float Density();
@@ -60,12 +60,13 @@ void Title(const std::string& title, const std::string& icon);
 /// Takes a picture of what the screen shows now. During `Camera::onDrawn` it contains only what has been drawn so far.
 Photo TakePicture();
 
-/// The size of the art that the game has chosen for this screen, "1x" or "2x". Layouts do not depend on it.
+/// The resolution of the pictures that the game has chosen for this screen, "1x" or "2x". Layouts do not depend on it.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
-/// Whether figures are loaded with their fine pictures, as long as there is room for them.
+/// Whether figures are loaded with fine pictures, which have a high resolution. This needs a screen that is large
+/// enough to show the difference, and enough memory.
 bool WantsFineArt();
-/// Whether the device has enough memory for fine pictures.
+/// Whether the device has enough memory for fine pictures, whatever its screen.
 bool HasRoomForFineArt();
 /// Returns how many bytes the pictures of all figures in a battle may take.
 std::size_t RoomForFigures();

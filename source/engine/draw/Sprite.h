@@ -10,7 +10,7 @@
 /// A picture of a collection, shown in the world. It lies in its object's x-y plane, or flat on the ground if the
 /// camera would see that plane edge-on. At scale 96 the art has its original size: a pixel takes a quarter of a unit on
 /// the ground and one unit in an interface. The art faces left; a negative x scale mirrors it. All sizes are those of
-/// the plain art, even if the fine art is shown.
+/// the plain pictures, even if the sprite shows the fine ones, which have a higher resolution.
 class Sprite : public Drawable {
 public:
     /// The scale at which the art has its original size.
@@ -34,7 +34,7 @@ public:
     /// The scale of the sprite. The scale of its object is applied in addition.
     vec3 Scale() const { return scale; }
     void Scale(vec3 value);
-    /// Sets the scale at which the art has its original size. The signs do not change.
+    /// Sets the scale at which the art has its original size. A mirrored sprite stays mirrored.
     void MakePixelPerfect();
     ::Color Color() const { return color; }
     void Color(::Color value);
@@ -44,9 +44,10 @@ public:
     void DrawAside(vec3 way) { aside_ = way; }
     vec3 DrawnAside() const { return aside_; }
 
-    // ---- sorting order, for the behaviour that sorts the parent
-    /// Added to the sorting order of the parent.
+    // ---- sorting order of a sprite that belongs to a figure. The figure's SortingOrderController uses these
+    /// Added to the sorting order of the figure.
     int inheritedSortingOrder = 0;
+    /// Whether that controller sets the sorting order of this sprite.
     bool followsParentOrder = true;
 
     Event<Sprite*> onActivated;  // fires when the sprite is switched on
@@ -60,8 +61,7 @@ public:
     bool IsSeenAt(vec2 pixel, const View& view) const override;
 
 protected:
-    /// Called when the collection has been loaded: in the creation step, or earlier if a caller needs the collection
-    /// before.
+    /// Called when the collection has been loaded: in `OnCreated`, or earlier if a caller needs the collection before.
     virtual void Ready();
     /// Shows the picture with this index; -1 shows none.
     void Show(int index);
@@ -76,7 +76,8 @@ public:
              MakePixelPerfect)
 
 private:
-    /// The picture's place on the screen: its upper left corner, and the steps of one pixel to the right and down.
+    /// The picture's place on the screen: its upper left corner, and the way from one pixel to the next, to the right
+    /// and down.
     struct Spread {
         vec2 corner, right, down;
     };

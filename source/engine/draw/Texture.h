@@ -12,10 +12,10 @@
 
 struct SDL_Texture;
 
-/// A picture in memory. It is shared, and freed when its last owner releases it. A worker thread reads and decodes its
-/// file as soon as `Prepare` or `Expect` is called or the picture is to be drawn. Until then it is invisible; no frame
-/// waits for it unless it was promised with `Expect`. Without a window, drawing waits until the picture has been
-/// loaded.
+/// A picture in memory. It is shared, and freed when its last owner releases it. Loading begins when `Prepare` or
+/// `Expect` is called, or when the picture is to be drawn for the first time: a worker thread reads and decodes the
+/// file. Until it has been loaded, the picture is invisible. The game waits for a picture only if `Expect` has promised
+/// it, or if there is no window.
 class Texture {
 public:
     /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". The
@@ -40,26 +40,26 @@ public:
     /// from the top.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
-    /// Returns whether something is visible at a pixel, y down. The result is exact enough for a finger and the same on
-    /// every machine.
+    /// Returns whether the picture shows something at this pixel, which is counted from the upper left corner. The
+    /// result is exact enough for a finger and the same on every machine.
     bool IsSeenAt(vec2 pixel);
 
     /// Starts to load the picture.
     void Prepare();
     /// Returns whether the picture can be drawn now. If not, starts to load it.
     bool IsThere() { return Handle() != nullptr; }
-    /// Starts to load the picture and promises that it can be drawn after this number of frames. The game waits if
-    /// loading takes longer. So the game does not depend on the speed of the machine, and the same touches always have
-    /// the same effect.
+    /// Starts to load the picture and promises that it can be drawn after this number of frames. If loading takes
+    /// longer, the game waits. So the same touches have the same effect on fast and slow machines.
     void Expect(int frames);
     /// Does the same with a number of frames that is enough on nearly every machine.
     void Expect();
-    /// Returns whether the promised frame has come. Always false if `Expect` was not called.
+    /// Returns whether the frame that `Expect` has promised has come. Unlike `IsThere`, this does not depend on the
+    /// speed of the machine. Returns false if `Expect` was not called.
     bool IsReady() const;
 
     /// Returns all pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
-    /// Sends a part of the decoded pictures to the renderer. Called once a frame.
+    /// Sends one decoded picture, or a part of it, to the renderer. Called once a frame.
     static void TakeOver();
     /// Waits for the pictures that are promised for the next frame.
     static void KeepPromises();

@@ -42,14 +42,14 @@ private:
     /// A collider that touches this one and is on one of the layers in `hears`.
     struct Neighbour {
         Collider* collider;
-        // How often the two colliders had been switched on when the contact began. Being off for a moment ends a
-        // contact, too.
+        // The sum of both colliders' `onCount_` when the contact began. If it has grown since, one of them was off for
+        // a moment, which has ended the contact.
         std::uint32_t onCounts;
     };
     std::vector<Neighbour> neighbours_;
-    std::size_t met_ = 0;       // how many neighbours, from the first on, have been found again in this update
-    std::uint32_t number_ = 0;  // higher for younger colliders
-    std::uint32_t onCount_ = 0;
+    std::size_t met_ = 0;        // this update has found the first `met_` neighbours again
+    std::uint32_t number_ = 0;   // higher for younger colliders
+    std::uint32_t onCount_ = 0;  // how often this collider has been switched on
 };
 
 class BoxCollider : public Collider {

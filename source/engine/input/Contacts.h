@@ -25,6 +25,7 @@ constexpr float ENDLESS = std::numeric_limits<float>::max();
 /// Step 8 of a frame: raises the events of all contacts that have begun or ended.
 void Update();
 
+/// Returns the nearest collider that a ray hits within a distance.
 Hit Cast(const Ray& ray, std::uint32_t mask = ~0u, float length = ENDLESS);
 /// Returns the nearest collider at a pixel of the screen, among those that the camera shows.
 Hit Cast(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u, float length = ENDLESS);

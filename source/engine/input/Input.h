@@ -16,8 +16,8 @@ struct Finger {
     vec2 position{0};
     vec2 start{0};
     vec2 movement{0};    // since the last frame
-    Ref<Object> object;  // the frontmost object with a collider that the main camera shows there, or null
-    vec3 ground{0};      // the point of the ground there, at height 0
+    Ref<Object> object;  // the frontmost object with a collider that the main camera shows at this position, or null
+    vec3 ground{0};      // the point of the ground at this position; its height is 0
 };
 
 struct Pinch {
@@ -29,9 +29,9 @@ struct Pinch {
 };
 
 /// Touches and keys. Each touch first raises the events below and then goes to the widgets of the interface, before the
-/// next touch is handled. Fingers of a pinch raise no finger events. If a finger comes and goes within one frame, it
-/// goes in the next. When the game goes to the background, all fingers are released far outside of the screen.
-/// When an object on the ground is tapped, its operation "OnTap" is called by name.
+/// next touch is handled. Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one
+/// frame, it counts as lifted in the next frame. When the game goes to the background, all fingers are released far
+/// outside of the screen. When an object on the ground is tapped, its operation "OnTap" is called by name.
 namespace Input {
 
 void Open(const Surroundings& surroundings);
@@ -49,7 +49,8 @@ extern Event<const Pinch&> onPinch;
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
     bool (*cover)(vec2 position) = nullptr;
-    /// Returns whether a widget has taken the touch. It may be one that a handler of `onFingerDown` has just created.
+    /// Called when a finger comes down. Returns whether a widget has taken the touch. That widget may have been created
+    /// by a handler of `onFingerDown` just before.
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;

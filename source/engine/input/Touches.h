@@ -16,7 +16,7 @@ public:
     void Update();
 
     struct Shape {
-        vec2 low, high;  // its bounds on the ground; infinitely far away while it is off
+        vec2 low, high;  // its bounds on the ground; infinitely far away while the collider is off
         std::uint32_t layer, hears;
         Collider* collider;
     };
@@ -30,7 +30,8 @@ private:
         Collider *hearer, *other;
         bool begins;
 
-        /// Ended contacts come first, then the pair with the older collider, then the older one of the pair.
+        /// Sorts the changes into the order in which their events are raised: ended contacts first, then older
+        /// colliders before younger ones.
         bool operator<(const Change& later) const;
     };
     void Place();

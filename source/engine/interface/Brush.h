@@ -17,8 +17,8 @@ struct ScreenBox {
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the pictures of a widget, with the alpha and the clip ranges of its panels. The brush clips the pictures
-/// itself. With a clip of the canvas, a list in a window could not be drawn in one piece.
+/// Draws the pictures of a widget, with the alpha and the clip ranges of its panels. The brush cuts the pictures itself
+/// where a panel clips them. `Canvas::Clip` would cost an additional draw call for each panel.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -29,6 +29,7 @@ public:
     /// False if no part of the widget is visible.
     explicit operator bool() const { return alpha_ > 0; }
 
+    /// Draws a part of a texture into a box. `area` is that part, in pixels of the texture.
     void Quad(Texture* texture, const ScreenBox& box, const Rect& area, const Color& color);
     /// Draws a picture without stretching its borders: left, top, right and bottom, in pixels of the texture. Each of
     /// these pixels takes `scale` screen pixels.

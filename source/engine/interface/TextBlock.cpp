@@ -131,7 +131,7 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool be
     return lines;
 }
 
-/// Does the same. Splits words only if there are too many lines otherwise.
+/// Splits the letters into lines. Splits words only if there are too many lines otherwise.
 std::vector<Line> Break(const TextStyle& style, const std::vector<Letter>& letters, float limit) {
     std::vector<Line> lines = Break(letters, limit, true);
     const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);

@@ -10,8 +10,8 @@ struct TextStyle {
     std::string text;
     UIFont font = UIFont::Bold;
     bool markup = true;
-    float width = 0;  // 0: lines of any length
-    int maxLines = 0;
+    float width = 0;   // 0: lines of any length
+    int maxLines = 0;  // 0: any number
     bool shrink = false;
     float lineHeight = 1.35f;
     float align = 0;  // 0 left, 1 right

@@ -68,7 +68,7 @@ private:
     std::shared_ptr<Collection> pictures_;
     std::shared_ptr<UIMaterial> material_;
     std::shared_ptr<UIAtlas> replacement_;
-    std::shared_ptr<UIAtlas> fine_;  // the atlas with the fine pictures, or null
+    std::shared_ptr<UIAtlas> fine_;  // the atlas "_HD" with the same pictures in a higher resolution, or null
 };
 
 // In files an atlas is written as its path, and a material as its name.

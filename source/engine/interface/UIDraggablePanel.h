@@ -6,8 +6,8 @@
 
 class UIPanel;
 
-/// Lets players drag the content of the panel on the same object. Every collider below the object can be dragged. The
-/// object moves, while its clip range stays in place on the screen.
+/// Lets the player drag the content of the UIPanel on the same object, by any collider below that object. The object
+/// moves, while its clip range stays in place on the screen.
 class UIDraggablePanel : public Behaviour {
 public:
     /// How far the content follows the finger on each axis: (0, 1) for a vertical list.
@@ -52,7 +52,7 @@ private:
 
     Ref<UIPanel> panel_;
     bool held_ = false;
-    float watches_ = 0;  // seconds until the content is no longer checked, once it has come to rest
+    float watches_ = 0;  // seconds for which `OnFrame` still watches the content after it has come to rest
     vec2 dragged_{0};    // since the last frame
     vec2 glide_{0};      // units per second
 };

@@ -9,7 +9,7 @@ public:
     NESTED_ENUM(Arrangement, Horizontal, Vertical)
 
     Arrangement arrangement = Arrangement::Horizontal;
-    /// The number of cells in a line. 0 puts all of them into one line.
+    /// The number of cells in a row, or in a column if the arrangement is vertical. 0 puts all cells into one.
     int maxPerLine = 0;
     float cellWidth = 200, cellHeight = 200;
     /// Whether inactive children are left out.

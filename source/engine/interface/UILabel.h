@@ -10,8 +10,8 @@ struct TextBlock;
 /// The font weights of the interface. Each has Latin and Japanese letters.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
-/// A text. The object's local scale is the type size. Letters are drawn at the size at which they are shown, so they
-/// are sharp on every screen.
+/// A text. The object's local scale is the font size in units. Lengths "in type sizes" are multiples of it. Letters are
+/// drawn at the size at which they are shown, so they are sharp on every screen.
 class UILabel : public UIWidget {
 public:
     std::string text;

@@ -35,7 +35,7 @@ public:
     Rect clipRange{0, 0, 0, 0};
     /// The width of the fading edges: x for left and right, y for top and bottom.
     vec2 softness{0};
-    /// The atlas of all sprites below that have none when they are created.
+    /// The atlas for sprites below this panel that have no atlas of their own when they are created.
     std::shared_ptr<UIAtlas> atlas;
     DESCRIBE(UIPanel, (), alpha, clipRange, softness, atlas)
 

@@ -7,7 +7,7 @@
 /// Makes its widget as large as the screen, or a part of it, whatever the screen's shape.
 class UIStretch : public Behaviour {
 public:
-    vec2 part{1, 1};
+    vec2 part{1, 1};  // fractions of the screen's width and height
     DESCRIBE(UIStretch, (), part)
 
     void OnEnabled() override;

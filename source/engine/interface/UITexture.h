@@ -10,7 +10,7 @@
 class UITexture : public UIWidget {
 public:
     /// The path of a picture in the content, "Sprites/Loading", or empty. If the screen's art scale is "2x", the
-    /// picture with the ending "_HD" is shown. It takes half of its size in pixels.
+    /// picture with the ending "_HD" is shown at half its size, so that it takes the same room.
     std::string picture;
     DESCRIBE(UITexture, (UIWidget), picture)
 
@@ -30,7 +30,7 @@ private:
 
     std::shared_ptr<::Texture> loaded_;
     std::string loadedFrom_;
-    bool loadedFine_ = false;  // whether the fine picture was wanted, and whether there is one
+    bool loadedFine_ = false;  // whether the "_HD" picture was wanted, and whether there is one
     bool isFine_ = false;
     std::shared_ptr<::Texture> seen_;  // the picture that was drawn last
 };

@@ -7,10 +7,11 @@
 
 struct ScreenBox;
 
-/// The nine places of a box, for the origin of a widget or a side of the screen.
+/// The nine points of a box: its corners, the middles of its sides, and its center. Used for pivots of widgets and for
+/// places on the screen.
 ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center)
 
-/// Returns the position of a side in a box, from (0, 0) for the lower left corner to (1, 1) for the upper right.
+/// Returns the position of such a point in a box, from (0, 0) for the lower left corner to (1, 1) for the upper right.
 vec2 PlaceOf(UISide side);
 
 /// A flat element of an interface. The local scale of its object is its size, so it must not have children. Use plain
@@ -20,7 +21,7 @@ vec2 PlaceOf(UISide side);
 class UIWidget : public Drawable {
 public:
     ::Color color;
-    /// The place of the widget that lies at its object's position.
+    /// The point of the widget that lies at its object's position.
     UISide pivot = UISide::Center;
     DESCRIBE(UIWidget, (Drawable), color, pivot, MakePixelPerfect)
 
@@ -33,7 +34,7 @@ public:
 
     /// Changes the pivot without moving the widget on the screen.
     void MovePivot(UISide to);
-    /// Sets the size of the picture, or (0, 0, 1) if there is none. Does nothing to a label.
+    /// Gives the widget the size of its picture, or (0, 0, 1) if there is none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
     /// Returns the area that the widget fills, in its object's coordinates. Its size is 1 by 1, and its position
@@ -45,8 +46,8 @@ public:
 protected:
     /// Returns the widget's box on the screen.
     ScreenBox OnScreen(const View& view) const;
-    /// Moves a box to whole pixels if that keeps its picture sharp. This is the case if the box has exactly the size of
-    /// its picture in pixels. A `pictureSize` of (0, 0) skips this check.
+    /// Moves a box to whole pixels, so that its picture is sharp. Does nothing if the box does not have exactly the
+    /// size of the picture in pixels. With a `pictureSize` of (0, 0), boxes of every size are moved.
     static void Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize);
     /// Returns whether the widget has not moved since the last frame. Only then it may be moved to whole pixels,
     /// because a moving widget would tremble.

@@ -16,7 +16,8 @@ class ClassTable;
 class Object;
 struct Steps;
 
-/// The delay before a call, in seconds of game time. `RealSeconds` also pass while the game is paused.
+/// The delay before a call. A plain number means seconds of game time. `RealSeconds` also pass while the game is
+/// paused.
 struct Delay {
     Delay(float ofGameTime) : seconds(ofGameTime) {}
     Delay(const RealSeconds& real) : seconds(static_cast<float>(real.seconds)), isReal(true) {}
@@ -24,7 +25,8 @@ struct Delay {
     bool isReal = false;
 };
 
-/// Identifies an operation of a class: `&Door::Open`. Lambdas and other callables have no name and match nothing.
+/// Identifies an operation of a class, `&Door::Open`, so that its delayed calls can be cancelled. Lambdas cannot be
+/// identified: two of them are never equal.
 class OperationName {
 public:
     template <class Operation>
@@ -55,6 +57,8 @@ public:
     Object* const object;
 
     // ---- life cycle steps, in their order. An override calls the step of its base class first.
+    /// `OnCreated` runs inside the call that adds the behaviour. `OnEnabled` and `OnDisabled` run whenever the
+    /// behaviour goes on or off. `OnStarted` runs once, before the first `OnFrame`.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStarted() {}
@@ -81,14 +85,15 @@ public:
     bool IsRunning(const SequenceName& operation) const;
 
     // ---- delayed calls. They are also made while this behaviour is off. They are cancelled when it is destroyed or
-    // its object returns to a pool. A call that must outlive this behaviour has to be made on one that lives longer.
-    /// Calls an operation or a lambda after a delay: `CallLater(&Door::Open, 2, speed)`,
-    /// `CallLater([this] { isOpen = true; }, RealSeconds(2))`. Starts it if it is a sequence. Returns an id for
-    /// `Tween::Cancel`.
+    // its object returns to a pool. If a call must happen even then, use `CallLater` of a behaviour that lives longer.
+    /// Calls an operation or a lambda after a delay: `CallLater(&Door::Open, 2, speed)` calls `Open(speed)` after two
+    /// seconds, `CallLater([this] { isOpen = true; }, RealSeconds(2))` a lambda. If the operation is a sequence, it is
+    /// started. Returns an id for `Tween::Cancel`.
     template <class Operation, class... Given>
     int CallLater(Operation operation, Delay delay, Given... given) {
         return AddCall(operation, Calling(operation, given...), delay, 0);
     }
+    /// Calls an operation or a lambda after the delay `firstAfter`, and then again every `every` seconds.
     template <class Operation>
     int CallRepeatedly(Operation operation, Delay firstAfter, float every) {
         return AddCall(operation, Calling(operation), firstAfter, every);
@@ -100,7 +105,8 @@ public:
     /// Calls an operation by the name that content or a scenario gives. Starts it if it is a sequence. Returns false
     /// and logs a warning if there is no such operation or the argument does not fit.
     bool Call(std::string_view operation, const Argument& argument = {});
-    /// Does the same, but logs nothing if there is no such operation. For calls to many behaviours at once.
+    /// Like `Call`, but logs nothing if there is no such operation. For calls to many behaviours of which only some
+    /// have it.
     bool Hear(std::string_view operation, const Argument& argument = {});
 
     /// Returns the description of this behaviour's class, or null if the class is not described.
@@ -152,11 +158,11 @@ private:
     bool enabled_ = true;
     bool on_ = false;
     bool destroyed_ = false;
-    bool buried_ = false;  // its last steps have begun
+    bool buried_ = false;  // it is being deleted, and `OnDisabled` and `OnDestroyed` run for the last time
     bool waitsToStart_ = false;
 };
 
-/// The type of a behaviour, and whether it overrides `OnFrame`. Behaviours without it are not called every frame.
+/// The type of a behaviour, and whether it overrides `OnFrame`. Only behaviours that do are called every frame.
 struct Steps {
     const std::type_info* type = nullptr;
     bool frame = true;

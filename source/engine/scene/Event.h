@@ -33,7 +33,7 @@ private:
 };
 
 /// While one of these exists, adding a handler that the event already has does nothing. Used when `OnCreated` runs
-/// again on a reused object, whose handlers from its previous life may still be there.
+/// again on a reused object, whose handlers from its previous use may still be there.
 struct LivesAgain {
     LivesAgain() { ++now; }
     ~LivesAgain() { --now; }
@@ -42,11 +42,10 @@ struct LivesAgain {
     static inline int now = 0;
 };
 
-/// An event that any number of handlers can listen to. They are called in the order in which they were added.
-/// While the event is being raised, a handler that is removed or whose object goes is not called any more, and a
-/// handler that is added is not called until the next time.
-/// A handler that was added twice is called twice, and `Remove` removes one of them. Removing a handler that was never
-/// added does nothing.
+/// An event that any number of handlers can listen to. They are called in the order in which they were added. Handlers
+/// may be added and removed while the event is being raised. A handler that is removed, or whose object is destroyed,
+/// is not called any more. A handler that is added is first called the next time. A handler that was added twice is
+/// called twice, and `Remove` removes one of them. Removing a handler that was never added does nothing.
 template <class... Args>
 class Event {
 public:

@@ -27,8 +27,8 @@ class Object final : public Referable {
 public:
     /// Creates an empty object. Without a parent it is a root of the object tree.
     static Object* Create(std::string name, Object* parent = nullptr);
-    /// Copies this object, which may be a template, and everything below it. All copies exist before the first
-    /// `OnCreated` runs. The creation and enabling steps run inside this call.
+    /// Copies this object, which may be a template, and everything below it. `OnCreated` and `OnEnabled` run inside
+    /// this call, after the whole tree has been copied.
     Object* Copy(Object* parent = nullptr) const;
     Object* Copy(vec3 position, Object* parent = nullptr) const;
 
@@ -46,6 +46,7 @@ public:
     // ---- active state
     bool Active() const { return active_; }
     void Active(bool active);
+    /// Whether this object and all its parents are active. `Active` tells only about the object itself.
     bool ActiveWithParents() const { return activeWithParents_; }
 
     // ---- parent and children
@@ -84,13 +85,13 @@ public:
     std::uint32_t Moves() const;
 
     // ---- behaviours
-    /// Adds a behaviour. Its creation and enabling steps run inside this call.
+    /// Adds a behaviour. Its `OnCreated` and `OnEnabled` run inside this call.
     template <std::derived_from<Behaviour> T>
     T* Add() {
         return static_cast<T*>(Behaviour::Attach(
             *this, [] { return static_cast<Behaviour*>(new T); }, Steps::Of<T>()));
     }
-    /// Adds a behaviour by the name of its described class. Returns null if there is no such class.
+    /// Adds a behaviour of the class with this name. Returns null if no described class has that name.
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }
@@ -133,7 +134,7 @@ public:
     /// Calls the operation on every behaviour of this object that has it, also on disabled ones. Starts it if it is a
     /// sequence. Does nothing if the object is inactive or no behaviour has the operation.
     void Call(std::string_view operation, const Argument& argument = {});
-    /// Does the same on this object and everything below it.
+    /// Calls the operation on the behaviours of this object and of all objects below it.
     void CallBelow(std::string_view operation, const Argument& argument = {});
 
 private:
@@ -145,7 +146,7 @@ private:
     ~Object() override;
 
     /// Returns the behaviour as a T, or null. For a final class a comparison of types is enough, which is several times
-    /// faster than a dynamic_cast. So make classes final that are searched for among many objects.
+    /// faster than a dynamic_cast. So declare a class final if it is often searched for.
     template <class T>
     static T* As(Behaviour* behaviour) {
         if constexpr (std::is_final_v<T> && std::derived_from<T, Behaviour>)
@@ -172,22 +173,22 @@ private:
     vec3 localPosition_{0};
     vec3 localScale_{1};
     quat localRotation_{1, 0, 0, 0};
-    vec3 localAngles_{0};  // as they were set, so that they read back exactly
+    vec3 localAngles_{0};  // the angles as they were set, so that reading them gives exactly the same numbers
     mutable mat4 toWorld_{1};
     mutable bool stale_ = false;
     mutable std::uint32_t moves_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    bool hasSwitched_ = false;  // activeWithParents_ has changed, but the steps for that have not run yet
+    bool hasSwitched_ = false;  // activeWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet
     bool destroyed_ = false;
     bool buried_ = false;
     bool keepOverScenes_ = false;
     bool asleep_ = false;  // part of a template: none of its steps run
 
     // Used by Pool.
-    mutable std::vector<Ref<Object>> returned_;  // copies of this that wait to be taken again
+    mutable std::vector<Ref<Object>> returned_;  // copies of this template that wait in its pool
     Ref<const Object> pooledFrom_;
-    std::uint32_t handOuts_ = 0;  // increases with every taking and return; 0 if it came from no pool
+    std::uint32_t handOuts_ = 0;  // increases whenever the object is taken or returned; 0 if it came from no pool
     bool restsInPool_ = false;
     bool exceptOnDestroy_ = false;
 };

@@ -4,19 +4,22 @@
 
 #include "engine/scene/Object.h"
 
-/// Keeps copies of templates for reuse. Taking one runs its creation and enabling steps again; members that no step
-/// sets keep their old values. Returning one runs its disable and destruction steps, ends the sequences, delayed calls
-/// and tweens of the object and everything below it, and removes it from its parent, all inside the call. Pooled
+/// Keeps copies of templates for reuse.
+///
+/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that these do not set keep their old values.
+///
+/// `Return` runs `OnDisabled` and `OnDestroyed`, ends all sequences, delayed calls and tweens of the object and
+/// everything below it, and removes the object from its parent. All of this happens inside the call. Other pooled
 /// objects that were attached below it return to their own pools. Returning an object twice does no harm.
 ///
 /// What belongs in which step of a pooled behaviour:
-///   constructor, members   values that are the same in every life
-///   OnCreated              every life: find other behaviours, add event handlers, reset what the last life changed
-///   OnEnabled              every life: join registries
-///   OnStarted              runs only in the first life
+///   constructor, members   values that are the same in every use
+///   OnCreated              every use: find other behaviours, add event handlers, reset what the last use has changed
+///   OnEnabled              every use: join registries
+///   OnStarted              runs only in the first use
 ///   OnDisabled             leave the registries
-///   OnDestroyed            every return: release what this life has acquired
-/// Keep all members that belong to one life in one record, and replace that record in `OnCreated`.
+///   OnDestroyed            every return: release what this use has acquired
+/// Keep all members that belong to one use in one record, and replace that record in `OnCreated`.
 class Pool {
 public:
     /// Takes an object from the pool. It has no parent, and the position of its template unless another is given.
@@ -45,8 +48,8 @@ public:
     /// For the pooled object that `part` belongs to: from now on `OnDestroyed` runs only when the object is really
     /// destroyed, and not when it is returned.
     static void ExceptOnDestroy(Object* part);
-    /// Returns a number that changes with every taking and every return of a pooled object. 0 for other objects and
-    /// null.
+    /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for other objects and
+    /// for null.
     static std::uint32_t HandOuts(const Object* whole);
 
     /// Whether `part`, or one of its parents, has been returned and waits in its pool.

@@ -12,8 +12,8 @@
 struct Population {
     std::vector<Object*> roots;
     std::vector<Behaviour*> behaviours;  // oldest first
-    std::vector<Behaviour*> framers;     // those that override OnFrame
-    std::vector<Behaviour*> newcomers;   // switched on, but not started yet
+    std::vector<Behaviour*> framers;     // behaviours that override OnFrame
+    std::vector<Behaviour*> newcomers;   // behaviours that are on, but whose OnStarted has not run yet
     std::vector<Object*> dyingObjects;
     std::vector<Behaviour*> dyingBehaviours;
     std::string nextScene;  // loaded at the end of the frame, after the old scene has been destroyed

@@ -15,14 +15,15 @@ public:
     Referable& operator=(const Referable&) = delete;
 
 protected:
-    /// Makes every Ref to this read as null from now on.
+    /// Makes every Ref to this object or behaviour null.
     void Forget();
 
 private:
     template <class>
     friend class Ref;
 
-    static inline const std::uint32_t* generations_ = nullptr;  // of each slot; asked thousands of times in a frame
+    // The current generation of each slot. A plain array, because it is read thousands of times in a frame.
+    static inline const std::uint32_t* generations_ = nullptr;
     static bool Lives(std::uint32_t slot, std::uint32_t generation) {
         return generation != 0 && generations_[slot] == generation;
     }
@@ -31,12 +32,12 @@ private:
     std::uint32_t generation_ = 0;
 };
 
-/// Thrown when a Ref that reads as null is dereferenced.
+/// Thrown when a null Ref is dereferenced.
 struct NoneError : std::runtime_error {
     NoneError() : std::runtime_error("went through a reference to something that is gone") {}
 };
 
-/// A reference that reads as null once its object has been deleted. It can be copied freely and kept for any time.
+/// A pointer that becomes null when its target is deleted. It can be copied freely and kept for any time.
 template <class T>
 class Ref {
 public:
@@ -84,8 +85,9 @@ private:
     T* it_ = nullptr;
 };
 
-/// Returns a callback that calls an operation of the target. The operation gets the given arguments first, then those
-/// of the callback. Does nothing once the target is gone: `WhileAlive(this, &Panel::OnAnswer, true)`.
+/// Returns a callback that calls an operation of the target: `WhileAlive(this, &Panel::OnAnswer, true)`. The operation
+/// gets the given arguments first, then those of the callback. Once the target has been deleted, the callback does
+/// nothing.
 template <class T, class Operation, class... Given>
 auto WhileAlive(T* target, Operation operation, Given... given) {
     return [target = Ref<T>(target), operation, given...](const auto&... news) {

@@ -12,7 +12,7 @@ class Registry {
 public:
     Registry() = default;
     Registry(const Registry& other) : members_(other.members_) {}
-    /// Loops that run over this list meanwhile remain valid.
+    /// A loop that is running over this list remains valid.
     Registry& operator=(const Registry& other) {
         const std::vector<Ref<T>> members = other.members_;
         Clear();
@@ -90,8 +90,8 @@ public:
     };
     /// `for (UnitController* unit : units.All())`
     Walkers All() const { return Walkers(this); }
-    /// Returns the living members as a vector, to sort or to choose from. Use the pointers only within the current
-    /// step.
+    /// Returns the living members as a vector, to sort or to choose from. Use the pointers at once and do not store
+    /// them.
     std::vector<T*> List() const {
         std::vector<T*> living;
         living.reserve(members_.size());
@@ -108,5 +108,5 @@ private:
 
     mutable std::vector<Ref<T>> members_;
     mutable int walks_ = 0;
-    mutable bool hasGone_ = false;  // somebody has left, or a walk has met a dead one
+    mutable bool hasGone_ = false;  // whether `members_` contains nulls that can be removed
 };

@@ -34,7 +34,7 @@ std::vector<T*> All(Inactive inactive = Inactive::Skip) {
 }
 
 /// Replaces the current scene: `Scene::Load("Scenes/MainScene")`. At the end of the frame the old scene is destroyed,
-/// except for objects that are kept over scenes, and the new one is created. If there are no objects yet, the scene is
+/// except for objects with `KeepOverScenes`, and the new one is created. If there are no objects yet, the scene is
 /// created at once. Every `OnCreated` runs before the first `OnStarted`. Returns false if there is no such scene.
 bool Load(std::string_view path);
 

@@ -18,19 +18,20 @@
 /// reference is a path that starts at the object with the reference, "../Button", or the path of a template. The root
 /// of a scene file is a `<Scene>` element that contains objects.
 ///
-/// `from` bases an object on another template: behaviours and children that the template has are changed, others are
-/// added, and lists are replaced. A behaviour replaces one of the template's if its class derives from the class of
-/// that behaviour.
+/// `from` bases an object on another template. The object then has everything that the template has. Behaviours and
+/// children that the template has, too, change only the values that they set; a list is replaced as a whole. All other
+/// behaviours and children are added. A behaviour of a derived class replaces the template's behaviour of its base
+/// class.
 ///
 /// Errors in a file are reported with their line. The faulty part is left out, and the rest of the tree is loaded.
 class Templates {
 public:
-    /// Returns the template at a resource path, or null if there is no such file. Its steps never run. It may be
-    /// changed; later copies include the changes. The objects of a scene file are the children of the returned
-    /// template.
+    /// Returns the template at a resource path, or null if there is no such file. The template itself never runs: only
+    /// its copies do. It may be changed; later copies include the changes. The objects of a scene file are the children
+    /// of the returned template.
     static Object* Load(std::string_view path);
-    /// Copies a template or a living object with everything below it, and runs the steps of the copy. The copy has the
-    /// local transform of the original, unless a world position is given.
+    /// Copies a template or a living object with everything below it, and runs `OnCreated` and `OnEnabled` of the copy.
+    /// The copy has the local transform of the original, unless a world position is given.
     static Object* Copy(const Object& from, Object* parent, const vec3* position = nullptr, bool forPool = false);
     /// Creates the objects of a scene file. All of them exist before the first `OnCreated` runs. Returns false if there
     /// is no such file.

@@ -11,6 +11,7 @@ public:
     static std::unique_ptr<Card> Open();
     ~Card();
 
+    /// Plays a sound. Leaves out its first `from` seconds. Returns its ticket.
     int Play(const std::filesystem::path& file, float from, float volume);
     /// Plays music in a loop. It replaces the current music.
     int PlayMusic(const std::filesystem::path& file, float from, float volume);

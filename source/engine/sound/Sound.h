@@ -20,7 +20,8 @@ void Follow();
 void LoseCard();
 
 // ---- cues
-/// Plays a cue. Does nothing if the name is empty. If there is no such cue, an error is logged once.
+/// Plays a cue after a delay, beginning at `startTime` within the cue, both in seconds. Does nothing if the name is
+/// empty. If there is no such cue, an error is logged once.
 void Play(std::string_view cue, float volume = 1, float delay = 0, float startTime = 0);
 /// Returns whether there is such a cue. Without baked content every name counts as a cue of one second.
 bool IsKnown(std::string_view cue);
@@ -32,7 +33,7 @@ bool IsPlaying(std::string_view name);
 /// Sets the volume of all sounds that play under this name.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOut = 0);
-/// Stops only the cue that started when `Played` returned `before`.
+/// Stops only one playback of the cue: the one that started when `Played` returned `before`.
 void StopOne(std::string_view cue, std::size_t before, float fadeOut = 0);
 void StopAll(float fadeOut = 0);
 

@@ -15,13 +15,13 @@
 class Behaviour;
 class SequencePromise;
 
-/// AWAITED marks what does nothing until it is awaited or started; NAMED marks what must be kept in a named variable.
-/// The compiler warns where that is forgotten.
+/// AWAITED marks types that do nothing until they are awaited or started. NAMED marks types whose objects must be kept
+/// in a named variable. The compiler warns if that is forgotten.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it falls at once")]]
 
-/// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. The handle may be
-/// used after the sequence has ended.
+/// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
+/// stopped, the sequences that await it are stopped, too. The handle may still be used after the sequence has ended.
 class Running {
 public:
     Running() = default;
@@ -36,7 +36,7 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    bool stopped_ = false;  // stopped in its first step, before this handle could be awaited
+    bool stopped_ = false;  // stopped before its first wait; a sequence that awaits this handle is then stopped, too
 };
 
 /// A coroutine: an operation that can wait between its steps.
@@ -47,15 +47,15 @@ private:
 ///         ...
 ///     }
 ///
-/// `Start(Open())` runs the sequence on this behaviour, `door->Start(door->Open())` on another behaviour, and a plain
-/// `co_await Open()` on the behaviour of the sequence that awaits it. A sequence ends when the object that it runs on
-/// is deactivated or destroyed, when the object that has the operation is destroyed, or when it is stopped. Its
-/// parameters are values or `Ref`s.
+/// `Start(Open())` runs the sequence on this behaviour, and `door->Start(door->Open())` runs it on the door. With
+/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. A sequence ends when the object that it
+/// runs on is deactivated or destroyed, when the object that has the operation is destroyed, or when it is stopped. Its
+/// parameters must be values or `Ref`s.
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
-/// a lambda in such an expression captures only `this`, numbers and `Ref`s, and the expression contains no braces and
-/// no `?:` between texts or records. Nor does a `co_await` stand in the condition of an `if` or `while`. Give the value
-/// a name in the line before:
+/// a lambda in such an expression may capture only `this`, numbers and `Ref`s. The expression must not contain braces,
+/// nor `?:` between texts or records. It must not stand in the condition of an `if` or `while`. Give the value a name
+/// in the line before:
 ///
 ///     const std::string clip = critical ? "Critical" : attack;
 ///     co_await figure->PlayToEvent(clip);
@@ -203,7 +203,7 @@ public:
 
     const char* operation = "";
     Ref<Referable> owner;
-    std::uint32_t slot = 0;  // index among the runs of Sequences
+    std::uint32_t slot = 0;  // index into the list of running sequences
 };
 
 class Sequence::promise_type : public SequencePromise {
@@ -266,7 +266,7 @@ struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
     using promise_type = typename Answering<T>::promise_type;
 };
 
-/// A bool that a sequence can keep true while it runs, with `Hold`.
+/// A bool that a sequence can keep true while it runs, by means of a `Hold`.
 class Flag {
 public:
     Flag(bool up = false) : up_(up) {}
@@ -285,8 +285,9 @@ private:
     std::uint32_t sets_ = 0;
 };
 
-/// Sets a flag to true until the sequence that created this object ends or is stopped. If the flag has been set again
-/// since, it keeps that value: a sequence that restarts itself has set the flag for its next run already.
+/// Sets a flag to true, and to false again when this object is destroyed. As a local variable of a sequence it does so
+/// when the sequence ends or is stopped. If the flag has been set by other code meanwhile, it keeps that value: a
+/// sequence that restarts itself has already set the flag for its next run.
 class Hold {
 public:
     template <class T, class U>

@@ -20,7 +20,8 @@ ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInC
      easeOutBounce, easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic,
      easeInOutElastic, punch, once, clamp, pingPong, animationCurve)
 
-/// Returns how far a tween has moved after a fraction of its time. The result may be below 0 or above 1.
+/// Returns which fraction of its way a tween has covered after a fraction of its time. The result may be below 0 or
+/// above 1.
 float Ease(TweenType type, float fraction);
 
 /// The options of a tween. By default it runs once, with constant speed, without delay, on game time.
@@ -63,9 +64,11 @@ namespace Tween {
 
 constexpr int NONE = -1;
 
+/// Calls `step` in every frame with a value on the way from `from` to `to`.
 int Value(TweenOwner owner, float from, float to, float seconds, std::function<void(float)> step, TweenOptions = {});
 int Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step, TweenOptions = {});
 
+/// Moves the object to a position in the world. The functions with `Local` change its local position.
 int Move(Object* object, vec3 to, float seconds, TweenOptions = {});
 int MoveLocal(Object* object, vec3 to, float seconds, TweenOptions = {});
 int MoveLocalX(Object* object, float to, float seconds, TweenOptions = {});
@@ -86,7 +89,7 @@ int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOpti
 void Cancel(int id);
 /// Cancels all tweens of an object. Their completion callbacks do not run.
 void CancelAll(const Object* owner);
-/// Does the same for an object and everything below it.
+/// Cancels all tweens of an object and of everything below it, also without their completion callbacks.
 void CancelAllBelow(const Object* top);
 void Pause(const Object* owner);
 void Resume(const Object* owner);
