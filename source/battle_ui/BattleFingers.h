@@ -22,7 +22,7 @@ public:
     /// Whether the last finger that came down was ignored because another finger holds something.
     static bool IsSecond() { return Instance() && _instance->isSecond; }
 
-    /// Returns the unit or enemy that a touch at this point on the ground means, or null.
+    /// Returns the unit or enemy that a touch at this point on the ground is meant for, or null.
     static Object* Meant(vec3 hitPoint);
     /// Returns the part of the battle interface at this pixel, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
@@ -41,19 +41,19 @@ private:
     /// The state of one touch, from the moment when the finger comes down until it is lifted.
     struct Touch {
         int finger = NOBODY;
-        vec2 touchStartPos{0}, dragMapStartPos{0};
-        vec3 landing{0};        // where the finger came down on the ground
-        bool firstDrag = true;  // the touch has not dragged the map yet
+        vec2 touchStartPos{0}, dragMapStartPos{0};  // in pixels: where the touch began, and where the map drag began
+        vec3 landing{0};                            // where the finger came down on the ground
+        bool firstDrag = true;                      // the touch has not dragged the map yet
         bool canMoveCamera = false;
-        bool isRefused = false;  // no unit takes orders while another one gains a level
+        bool isRefused = false;  // the unit ignores the touch, because another one is gaining a level
         Ref<Object> rayHitObj;   // the part of the interface where the touch began, or null
         Ref<PlayerController> selectedPlayer;
         Ref<EnemyController> selectedEnemy;
-        Ref<PlayerController> behindEnemy;
+        Ref<PlayerController> behindEnemy;  // a unit behind `selectedEnemy`; see TakeFromBehind
     };
 
     bool Holds() const { return touch.finger != NOBODY && (touch.rayHitObj || touch.selectedPlayer); }
-    /// Keeps the camera from following the summoner while the finger does something. A finger that only rests on the
+    /// Stops the camera from following the summoner while the player uses the finger. A touch that only rests on the
     /// screen, such as a palm, does not stop the camera.
     void KeepPicture() const;
 
@@ -61,16 +61,17 @@ private:
     void LandOnInterface();
     /// Returns true if the touch was meant for one of the player's units, so that nothing else reacts to it.
     bool LandOnPlayer();
+    /// Selects the touched unit if it can take orders now. Returns true if nothing else may react to the touch.
     bool TakeOrders();
     void LandOnEnemy(EnemyController* enemy);
     static void TapWaveLines(vec3 hitPoint);
 
     // ---- finger move
-    /// Drags the button on which the touch began. Returns false if it began on no button that can be dragged.
+    /// Drags the button on which the touch began. Returns false if the touch did not begin on such a button.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind an enemy when the finger starts to drag, since enemies cannot be dragged.
     void TakeFromBehind(vec3 hitPoint);
-    /// Does nothing until the finger has left the unit.
+    /// Drags the selected unit. Does nothing until the finger has left the unit.
     void DragUnit(const Finger& finger);
     bool HasLeftUnit(vec3 hitPoint) const;
     void DragUnitTo(vec3 place, bool isAllowed);
@@ -89,7 +90,7 @@ private:
     Touch touch;
     bool isSecond = false;
     bool _canDragMove = false;
-    vec3 dragMoveVector{0};
-    float dragMoveAlpha = 1;  // lower where the unit cannot go
+    vec3 dragMoveVector{0};   // the point to which the unit is being dragged
+    float dragMoveAlpha = 1;  // opacity of the line to that point; lower if the unit cannot go there
     DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

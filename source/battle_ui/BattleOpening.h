@@ -16,13 +16,14 @@ class BattleOpening final : public Singleton<BattleOpening> {
 public:
     using State = GameController::State;
 
-    /// Opens a comic page, and returns false if there is no page with this id. After the last page `onDone` is called,
-    /// which has to close the comic. Without `onDone` the comic closes by itself.
+    /// Opens a comic page. Returns false if there is no page with this id. `onDone` is called after the last page and
+    /// has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
     /// Prepares the cards when the deck has been chosen, and opens a tutorial or the start button.
     static void InitializeGame();
     static void OpenGameStartPanel();
-    /// Shows the start button, or hides it while a character is selected. Does nothing if `extraLogic` is false.
+    /// Shows or hides the start button. Called when a character is deselected or selected. Does nothing if `extraLogic`
+    /// is false.
     static void ShowStartButton(bool isShow, bool extraLogic);
     /// Restarts the timer that brings the start button back. Called whenever the player does something.
     static void HasActivity();
@@ -53,7 +54,7 @@ private:
     void InactiveTimer(float seconds);
     void CountInactivity();
 
-    void (BattleOpening::*step)() = nullptr;  // what OnFrame does at present, or null
+    void (BattleOpening::*step)() = nullptr;  // the function that OnFrame calls at present, or null
     float fadeOutAlpha = 1;
     Ref<ComicPanel> activeComicPanel;
     std::function<void()> onComicDone;

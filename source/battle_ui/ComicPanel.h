@@ -30,7 +30,8 @@ public:
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// Starts the pause before the next picture. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// Fills `elements` with the pictures whose names are numbers, in their order. For use when a page is built.
+    /// For later, to set up new pages (spare/ComicPanel.cpp): fills `elements` with the pictures whose names are
+    /// numbers, sorted by number.
     void AcquireElements();
 
     void OnCreated() override;

@@ -16,11 +16,11 @@ public:
 
     inline static Ref<ConfirmationPanel> panel;
 
-    /// Asks whether to recruit a unit of this class. The atlas is that of the screen below the panel.
+    /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, takes the coins and saves the slot. Returns false and changes nothing if the unit
-    /// cannot be recruited or costs too much. Without `willReduceCoins` the coins are not taken now but when the slot
-    /// is next loaded, because the balance is calculated from all recruits.
+    /// cannot be recruited or costs too much. If `willReduceCoins` is false, the player keeps the coins until the slot
+    /// is loaded again. The balance is then calculated from all recruits.
     static bool RecruitUnit(PlayerClassType classType, bool willReduceCoins = true);
 
     void OnCreated() override {
@@ -36,7 +36,7 @@ private:
 
     Ref<UILabel> purchaseText, classLabel;
     Ref<UILabel> coinsLabel, priceLabel;
-    std::vector<Ref<UIWidget>> coinsLine;  // placed side by side
+    std::vector<Ref<UIWidget>> coinsLine;  // the parts of the line "You have ... coins", placed side by side
 
     int price = 0;
     bool isTooDear = false;

@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // the open stats page of each column
+    std::map<int, int> nextPages;  // by column: the index of the stats page that is shown
     std::optional<Rect> activityWindowRect;
     bool hidesInterface = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

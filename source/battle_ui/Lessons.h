@@ -9,9 +9,9 @@
 class ItemController;
 struct Intent;
 
-/// What the player has done, or what has happened in the battle, that lessons wait for.
+/// The events that lessons wait for: something that the player has done, or that has happened in the battle.
 enum class Deed {
-    TookCard,
+    TookCard,  // the card of a unit
     PutCardBack,
     Summoned,
     TookLevelCard,  // the card for the summoner's next level
@@ -19,26 +19,27 @@ enum class Deed {
     SummonerLevelBought,
     UnitLevelBought,
     ClosedBook,
-    ChoseUnit,
-    LeftUnit,
+    ChoseUnit,    // selected a unit
+    LeftUnit,     // deselected it
     DraggedUnit,  // the unit is still being dragged
-    ChangedSlot,
-    TookHeal,
-    PutHealBack,
+    ChangedSlot,  // sent a unit to another slot
+    TookHeal,     // selected the healing skill
+    PutHealBack,  // deselected the skill without using it
     Healed,
-    LookedAround,
-    WaveCame,
-    FoundDisguised,
-    TrapLetGo,
-    StartButtonWent,  // the button was pressed, or hidden to make room for something else
+    LookedAround,     // moved the camera
+    WaveCame,         // a waiting enemy group attacks
+    FoundDisguised,   // a disguised enemy has been discovered
+    TrapLetGo,        // a trap enemy has released the unit that it held
+    StartButtonWent,  // the button was pressed, or hidden because a character was selected
 };
 
 /// Moves the lessons on when something happens in the battle. Tut0Controller, Tut1Controller, Tut2Controller and
 /// Tut4Controller point at what the player should do next; the tables in the source say which step follows which.
-/// Lessons also blocks some actions while something is explained, by answering the `Permit` questions of the battle.
+/// While a lesson explains something, this class also forbids some actions in the battle (see battlefield/Permit.h).
 class Lessons final : public Behaviour {
 public:
-    /// Moves on every lesson that waits for this deed, or ends it. Returns true if there was one.
+    /// Moves every lesson that waits for this event to its next step, or ends the lesson. Returns false if no lesson
+    /// waits for the event.
     static bool Did(Deed deed);
 
     void OnCreated() override;

@@ -6,7 +6,7 @@
 /// Animations with which the parts of a panel appear at the end of a battle.
 namespace PopUp {
 
-/// Scales a part up from `from` times its size, with a small overshoot.
+/// Scales a part up to `size`, with a small overshoot. It starts at `from` times this size.
 inline void Grow(Object* part, vec3 size, float from, float seconds) {
     Tween::CancelAll(part);
     part->LocalScale(size * from);

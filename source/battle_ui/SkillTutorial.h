@@ -17,7 +17,7 @@ public:
     void OnFrame() override;
 
 protected:
-    /// Whether the story level that introduces the skill is being played.
+    /// Whether `level` is being played in Story mode. Always false if `isEnabled` is false.
     static bool IsPlayed(const char* level, bool isEnabled);
     /// Unlocks the skill, and shows the sign unless the skill has been used before.
     void Open(ComponentType skill);

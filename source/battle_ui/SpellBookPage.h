@@ -18,13 +18,17 @@ public:
     static void CheckSpellBookGlow();
     static void AutoOpenSpellBook();
     static void AutoCloseSpellBook();
-    /// Turns to the page that is useful now. Does nothing while the book is closed, unless `forceOpen` is set.
+    /// Opens the page with units while there is a free slot, otherwise the page with the summoner's next level. Does
+    /// nothing while the book is closed, unless `forceOpen` is set.
     static void CheckSpellBookState(bool forceOpen);
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
 
+    /// Whether the player can afford a unit of the deck, no matter if there is a free slot.
     static bool HasSummonableUnit();
+    /// Whether there is a free slot and the player can afford a unit.
     static bool SpellBook_CanSummon();
+    /// Whether all slots are taken and the player can afford the summoner's next level.
     static bool SpellBook_CanUpgrade();
 
     void OnCreated() override;
@@ -33,13 +37,13 @@ private:
     void OnBattleState(GameController::State state);
     void OnMeansChanged(SummonerController::Means means);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
-    /// Whether the player can afford a card on the page that is useful now.
+    /// Whether SpellBook_CanSummon or SpellBook_CanUpgrade is true.
     static bool HasEnoughMana();
     /// Returns the page of units while there is a free slot, otherwise the page with the summoner's next level.
     static SpellBookState PageOfUse();
 
     SpellBookState _spellBookState = SpellBookState::Close;
     bool spellBookIsOpenManual = true;    // false if the player has closed the book
-    bool spellBookHasEnoughMana = false;  // a card was affordable when the player closed the book
+    bool spellBookHasEnoughMana = false;  // whether a card was affordable when the player closed the book
     DESCRIBE(SpellBookPage, (CachedTransformObject), _spellBookState)
 };

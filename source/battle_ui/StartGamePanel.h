@@ -19,7 +19,7 @@ public:
     static void Init();
     static State CurState();
     static void CurState(State state);
-    /// Whether the arrow of a lesson that points at the button is hidden together with it.
+    /// Whether hiding the button also hides the arrow with which a lesson points at it.
     static bool CheckTut();
     static void CheckTut(bool check);
     /// Slides the button away and closes the panel.

@@ -11,8 +11,11 @@ class UiButtonController;
 /// target, or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// The state of the card that the player has taken. None: dragged away from its place. Drag: the finger that took
-    /// the card is still on it. Click: tapped, and waiting for a target. ClickedDrag: touched again after that.
+    /// How the player is holding the card.
+    /// - None: the card is in its place, or the player has dragged it away from there.
+    /// - Drag: the player has pressed the card, and the finger is still on it.
+    /// - Click: the player has tapped the card, and now has to tap a target.
+    /// - ClickedDrag: the player has tapped the card and pressed it again. Lifting the finger now puts the card back.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, flash, selected;
@@ -21,7 +24,7 @@ public:
 
     /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();
-    /// Whether the taken card waits for its target, without a finger that holds it.
+    /// Whether the player has tapped a card and now has to tap its target (state Click).
     static bool WaitsForPlace();
     /// Called when a finger moves or is lifted while a card is taken. `hitGo` is the part of the interface under the
     /// finger, `hitPoint` the point on the ground.
@@ -29,7 +32,7 @@ public:
     static void ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
-    /// `Summoner` on the card for the summoner's next level.
+    /// The class that the card summons, or `Summoner` on the card for the summoner's next level.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
     bool IsUpgradeCard() const { return _assignedClass == SUMMONER; }

@@ -20,7 +20,8 @@ public:
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }
-    /// Returns the card at index `getId`, and leaves the cards after it unchanged.
+    /// Sets up the cards up to index `getId` and returns the card at this index. `disableCardOnSetup` hides the others.
+    /// With NO_CARD, sets up all cards and returns null.
     static SummonCard* SetupSummonCards(bool disableCardOnSetup, int getId);
     static void SetupUpgradeCard();
 

@@ -20,7 +20,7 @@ private:
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)
 
-    int warnings = 0;  // since her health was last high
+    int warnings = 0;  // number of warnings since her health was last high
     std::vector<Ref<UISprite>> glows;
     float portraitY = 0;
 };

@@ -24,7 +24,7 @@ bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// Whether the selected skill can be cast at this point.
 bool CanReachWithSkill(vec3 hitPoint);
-/// Returns the slot to which the chosen unit would go, or null.
+/// Returns the slot to which the selected unit would go, or null.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
 bool TapReposPlayer(vec2 fingerPos);
 

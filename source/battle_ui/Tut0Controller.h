@@ -16,8 +16,8 @@ class UISprite;
 class UiAnimateController;
 
 /// Points at what the player should do in the first level. When the player has done what a step shows, Lessons opens
-/// the next step or ends the lesson. At the end, the trigger "tut0 - " with the name of the last step fires, so that
-/// the stage continues.
+/// the next step or ends the lesson. When the lesson ends, a trigger with the name of the last step fires, such as
+/// "tut0 - PointAtMapPan". The stage can wait for this trigger.
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* HURRY = "Tap the ring twice: they come early and pay more.";
@@ -30,26 +30,28 @@ public:
     static bool IsDue(Tut0Type type);
     /// Opens a step. For PointAtEnemyWaveWithTimer, `parameter` is the name of the enemy group.
     static void InitTut(Tut0Type type, const std::string& parameter = {});
+    /// Ends the lesson and fires the trigger of its current step.
     static void Disable();
     /// Ends the steps about moving units. Called when a unit has been sent somewhere, or when the summoner walks on
     /// after the fight.
     static void EndMoveLesson();
-    /// Fires the trigger of a step, so that the stage continues.
+    /// Fires the trigger with the name of this step, such as "tut0 - PointAtMapPan".
     static void InitiateTrigger(Tut0Type type);
+    /// Opens the steps that belong to a trigger of the stage.
     static void CheckTrigger(const std::string& triggerName);
     /// Makes the card of the unit that should be summoned next flash.
     static void FlashSummonCard();
     static void CheckPointAtStartButton();
     static bool CanOpenEnemyWaveTimerTut(const std::string& spawnName);
     static void ShowPointArrow(bool isShow);
-    /// Closes the lesson. The next battle can show all steps again.
+    /// Closes the lesson when the battle is left, without firing a trigger. The next battle can show all steps again.
     static void ForgetBattle();
 
     void OnCreated() override;
     void OnFrame() override;
 
 protected:
-    /// How a moving target is pointed at.
+    /// What points at a target that may move.
     NESTED_ENUM(PointType, Arrow, Finger)
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
     /// A character, a card or a skill button to point at, and the offset of the pointer. The positions of cards and
@@ -59,17 +61,18 @@ protected:
         vec3 offset{0};
         vec3 UiPos() const;
     };
-    /// The level of a lesson, and its members in the game settings.
+    /// The level of a lesson, and the members of the game settings that belong to the lesson.
     struct Lesson {
         using Settings = GameData::GameSettings;
         const char* level;  // the story level that the lesson belongs to
         bool Settings::*isEnabled;
-        bool Settings::*isForTesting;  // enables the lesson in all other levels
+        bool Settings::*isForTesting;  // for tests: enables the lesson in all other levels, too
         std::vector<GameData::TriggerBasedTut> Settings::*triggers;
     };
 
     static bool IsPlayed(const Lesson& lesson);
-    /// Returns the steps that a trigger opens. Each step is returned only once until `usedTuts` is cleared.
+    /// Returns the steps that a trigger of the stage opens. Each step is returned only once until `usedTuts` is
+    /// cleared.
     std::vector<std::string> StepsOf(const Lesson& lesson, const std::string& trigger);
 
     // ---- steps of both lessons
@@ -106,11 +109,11 @@ protected:
     void ResetTapDot();
     void TapDotExpand(float time);
     void TapDotContract(float time);
-    /// For later, instead of the plain hand that drags the map: also shows a trail. The two sequences start each other
-    /// until the next step (spare/Tut0Controller.cpp).
+    /// For later (spare/Tut0Controller.cpp): shows a hand that drags the map and leaves a trail. Now the hand has no
+    /// trail. The two sequences start each other again and again until the next step.
     Sequence PanMapTut_ClickAndDrag();
     Sequence PanMapTut_FadeOut();
-    /// Hides the hand while the player touches the battlefield. Returns whether that is so.
+    /// Hides the hand if the player is touching the battlefield, and returns true in that case.
     bool ScreenInterrupted();
     void FollowTargets();
 
@@ -127,7 +130,7 @@ protected:
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 wordsPlace{0};
     bool screenInterrupted = false;
-    std::set<std::size_t> usedTuts;  // indices of the triggers that were used
+    std::set<std::size_t> usedTuts;  // indices in `Lesson::triggers` of the steps that were opened
 
 private:
     static const Lesson LESSON;

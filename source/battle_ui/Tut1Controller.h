@@ -17,8 +17,8 @@ public:
     static bool CanOpen();
     static bool TutIsOpen(Tut1Type type);
     static Tut1Type CurrentOpenTut();
-    /// Whether this is the current step, or the step that opens when the camera has arrived. The player may do what it
-    /// asks for before that.
+    /// Whether this is the current step, or the step that opens when the camera has reached the summoner. The player
+    /// can complete a step while the camera is still moving.
     static bool IsDue(Tut1Type type);
     /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
@@ -31,13 +31,15 @@ public:
     static void Disable();
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
-    /// Makes the card of the summoner's next level flash if she can gain a level, and opens the step that points at it.
+    /// Makes the card of the summoner's next level flash if she can gain a level, and opens the step of this lesson
+    /// that points at the card.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShow);
     /// For later: fires the trigger "tut1 - " with the step's name.
     static void InitiateTrigger(Tut1Type type);
-    /// Closes the lesson. If the player has left before the step about levels, the next battle shows all steps again.
+    /// Closes the lesson when the battle is left. If the player has not reached the step about levels, the next battle
+    /// shows all steps again.
     static void ForgetBattle();
 
     void OnCreated() override;

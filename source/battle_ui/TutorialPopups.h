@@ -35,7 +35,7 @@ public:
 private:
     void OnTrigger(const std::string& name);
     void OnExplains(Tut0Type type) { Start(CheckTutorial_0(type)); }
-    /// Opens a popup that is shown only once in a saved game.
+    /// Opens a popup of `onceTutorials`, which are shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& name);
     template <class Member, class Content>
     static void BeginFirst(Member member, const Content& content);
@@ -51,9 +51,9 @@ private:
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials, onceTutorials;
-    std::vector<TutorialRecord> popupTutorialQueue;  // waiting until they may open
+    std::vector<TutorialRecord> popupTutorialQueue;  // popups that wait until they may open
     std::vector<std::string> activatedTutNames;
-    std::vector<int> beforeTutorialOpenPanels;  // types of the panels to show again
+    std::vector<int> beforeTutorialOpenPanels;  // types of the panels that are hidden by the open popup
     TutorialRecord activeTutorial;
     bool hasTutorial = false;
     DESCRIBE(TutorialPopups, (CachedTransformObject), activatedTutNames, hasTutorial)

@@ -24,7 +24,7 @@ public:
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Opens the card that the stage gives for this trigger, if there is one.
+    /// Opens the card that the player wins when this trigger fires. Does nothing if the stage has no card for it.
     static void CheckTrigger(const std::string& _triggerName);
     static void Open(PlayerClassType _classType);
     /// Shows a bought card in front of the menu.

@@ -27,7 +27,7 @@ private:
     Ref<UILabel> waveCount;
     Ref<UISprite> wavePlate;  // behind the label
     bool showWaveCount = false;
-    float scoreTweenPerUnit = 0.01f;  // seconds
+    float scoreTweenPerUnit = 0.01f;  // seconds in which the display counts up by one point
 
     int curScore = 0;
     int scoreTween = Tween::NONE;

@@ -16,11 +16,11 @@ public:
     using ComponentType = ::ComponentType;
 
     ComponentType componentType = ComponentType::Pause;
-    Ref<UISprite> sprite;  // the button's picture; a locked button cannot be pressed
+    Ref<UISprite> sprite;  // the button's picture, which also shows whether the button is locked
 
     inline static Registry<UiGameComponentController> uiGameComponents;
 
-    // ---- buttons and their skills; Empty corresponds to None
+    // ---- buttons and their skills; `ComponentType::Empty` belongs to `Skill::Type::None`
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
     /// Returns the text that tells the player how to use the skill.
@@ -44,7 +44,7 @@ private:
     void AskToConfirm();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the action that waits for a confirmation
+    ComponentType activeComponent = ComponentType::Pause;  // `componentType` before the button asked for confirmation
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -38,7 +38,7 @@ struct Panel {
 struct SkillBtn {
     /// Selected: the player aims the skill. Disabled: the stage or a lesson does not allow it yet.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    static constexpr vec3 MIDDLE{26, -32, 0};  // the middle of the disc, from its upper left corner
+    static constexpr vec3 MIDDLE{26, -32, 0};  // the middle of the disc, relative to its upper left corner
 
     Ref<Object> container;
     State state = State::Disabled;
@@ -48,7 +48,7 @@ struct SkillBtn {
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
     Ref<UILabel> price, secondsLeft;
-    Ref<ParticleController> particles;  // null unless the skill is selected; the particles end by themselves
+    Ref<ParticleController> particles;  // the effect of a selected skill, otherwise null
 };
 
 /// The root of the battle interface. It opens, closes and stacks the overlays, and darkens the battle behind those that
@@ -124,12 +124,13 @@ public:
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// Called in every frame. The skill is ready again when `current` is 0.
+    /// Called in every frame. `current` is the number of seconds until the skill is ready again, `max` the whole
+    /// cooldown.
     static void SkillBtnCoolDown(ComponentType type, float current, float max);
     /// Called in every frame. Darkens the button while there is too little mana.
     static void SkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
-    /// The mark under a finger that aims at a point out of reach.
+    /// The mark under the finger while the player aims a skill at a point out of reach.
     static UISprite* SkillSelectFlash();
     static void EnableSkillFlash(vec2 fingerPos);
 
@@ -156,7 +157,7 @@ private:
         Ref<UISprite> healthDash, attackDash, attackRank, defense, attackSpeed, skillLevel;
         Ref<UISprite> attackIcon, defenseIcon, attackSpeedIcon;
 
-        /// `levelUp` is null if there is no next level. Then no value grows.
+        /// `levelUp` is null if there is no next level. Then no value is shown as growing.
         void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
         void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
         void ShowIcons(const PlayerController* player) const;
@@ -177,7 +178,8 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;  // the y of a button is its negative height
+    /// The height of a skill button in each state. The y of the button is the negative height.
+    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;
     Ref<UISprite> _skillSelectFlash;
 
     std::vector<Panel*> openedPanels;  // the last one lies in front

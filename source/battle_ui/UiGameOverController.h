@@ -6,8 +6,8 @@
 class UILabel;
 class UiKitButtonController;
 
-/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both may show the last comic pages
-/// first.
+/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both buttons may first show the
+/// last comic pages.
 class UiGameOverController final : public CachedTransformObject {
 public:
     NESTED_ENUM(GameOverState, Victory, Defeated)
@@ -16,7 +16,7 @@ public:
 
     static void Victory();
     static void Defeated();
-    /// Write the difficulty.
+    /// Write the difficulty on the panel.
     static void SetVictoryModeLabel();
     static void SetLoseModeLabel();
 

@@ -51,8 +51,11 @@ private:
     };
 
     void CheckExpValueAddQueue();
+    /// Marks the change at the end of the bar.
     void MainExpValue(float value);
+    /// Starts to move the bar to the new value.
     void TempExpValue(float value);
+    /// Draws the bar at this value. Called in each frame while the bar moves.
     void ShowExp(float value);
     void StarActivate(std::size_t index, bool isOn);
     void ResetTempBarScale();
@@ -60,7 +63,7 @@ private:
     void DisableAddExpStar(Ref<UISprite> star);
 
     std::vector<StarSprite> starSprites;
-    Ref<UISprite> mainBar, tempBar, background;
+    Ref<UISprite> mainBar, tempBar, background;  // `tempBar` marks the change at the end of `mainBar`
     std::vector<Ref<UISprite>> addExpStars;
 
     Ref<UIPanel> _panelComp;
@@ -70,7 +73,7 @@ private:
     std::vector<ActiveAddExpStar> activeAddExpStars;
     float mainBuffer = 0;  // seconds until the bar moves to the new value; 0 if there is none
     float _mainExpValue = 0, _tempExpValue = 0;
-    std::optional<float> nextExpValue;  // set while the bar is moving
+    std::optional<float> nextExpValue;  // the latest value that has arrived while the bar was moving
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)
 };

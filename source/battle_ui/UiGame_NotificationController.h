@@ -36,7 +36,7 @@ private:
     Ref<Object> mark;  // marks a new notification
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float restY = 0;  // y in the layout; the values of all buttons are the slots
+    float restY = 0;  // the button's y in the layout; a button can also move to the `restY` of another
 
     inline static Registry<UiGame_NotificationController> notifications;
     inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from top to bottom

@@ -13,8 +13,8 @@ class UILabel;
 class UITexture;
 class UiButtonController;
 
-/// The popup that explains something while the battle is paused: a new enemy on a single page, or other things on one
-/// or more pages. There is one object for each of the two.
+/// The popup that explains something while the battle is paused. There are two objects of this class: one explains a
+/// new enemy on a single page, the other explains everything else on one or more pages.
 class UiGame_TutorialController final : public CachedTransformObject {
 public:
     /// Whether no popup is open.

@@ -15,7 +15,7 @@ public:
 
     /// Shows a hint once in a battle. Does nothing while another hint or a lesson is open.
     static void Remind(const std::string& words);
-    /// The same as Remind, but only for new players: in the levels of the first two lessons.
+    /// Like Remind, but only in the levels of the first two lessons, where the player is new.
     static void Tell(const std::string& words);
     /// Explains why a touch did nothing. The text can be shown any number of times, and disappears when `isSo` returns
     /// false.

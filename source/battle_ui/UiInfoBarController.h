@@ -28,7 +28,8 @@ public:
         Ref<BoxCollider> boxCollider;
         vec3 oriPos{0};
     };
-    /// Disable: the question is not shown. Activate: waits for a second tap. Dismiss: the unit leaves.
+    /// Disable: the bar does not ask whether to dismiss the unit. Activate: it asks, and waits for a second tap.
+    /// Dismiss: the unit leaves.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
 
@@ -51,7 +52,7 @@ public:
 
     // ---- a unit's next level: its card follows the finger
     static bool IsUpgradeBtn(const Object* button);
-    /// Returns the card that the finger holds, or null.
+    /// Returns the card of a unit's next level that the finger holds, or null.
     static Object* ActiveUpgradeButton();
     static void ActiveUpgradeButton(Object* button);
     static bool UpgradeIsSelected() { return ActiveUpgradeButton(); }
@@ -59,7 +60,7 @@ public:
     static void GlowSelectedUpgradeBtn(bool glow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
-    /// Moves the cards back to their places.
+    /// Moves the cards of the next levels back to their places.
     static void ResetUpgradeButtons();
     static void EnableUpgradeButtonsCollider(bool isEnabled);
     static float upgradeBtnPosX();
@@ -68,16 +69,16 @@ public:
     // ---- dismissing a unit
     /// Returns null while the button is hidden.
     static Object* GetDismissButton();
-    /// Shows the question. Called when a finger that began on the button moves.
+    /// Asks whether to dismiss the unit. Called when a finger that has pressed the button moves.
     static void ReposDismissButton(float offsetX);
-    /// Counts as a tap on the button. Called when that finger is lifted.
+    /// Counts as a tap on the button. Called when the finger that has pressed the button is lifted.
     static void ResetDismissButton();
 
     // ---- after a unit has gained a level
-    /// Marks the values that have grown.
+    /// Marks the values that the new level has raised.
     static void IsUpgraded(bool health, bool attack, bool defense, bool attackSpeed);
     static void CloseAllHints();
-    /// Shows sparkles, and returns for how many seconds.
+    /// Shows sparkles. Returns their duration in seconds.
     static float EmitLevelUpEffect();
     static void ForceLevelRankChange(int level);
 
@@ -85,7 +86,8 @@ public:
     void OnFrame() override;
 
 private:
-    /// What the bar shows at present. Its texts are only written again when something has changed.
+    /// The character that the bar shows at present. `Stats` has its values. Both are kept so that the texts are only
+    /// written again when something has changed.
     struct Shown {
         bool isEnemy = false;
         int classType = 0, rank = 0;
@@ -162,8 +164,8 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // the button was tapped
-    Ref<UILabel> dismissMana;                 // the second half of the question
+    bool slideDismissBtnBackToStart = false;  // the dismiss button was tapped
+    Ref<UILabel> dismissMana;                 // the end of the question: how much mana the player gets back
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

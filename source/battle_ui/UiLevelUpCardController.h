@@ -8,8 +8,8 @@ class UIPanel;
 class UISprite;
 class UITexture;
 
-/// Shows the card of a unit that gains a level, while the battle is paused. Then the unit gets the level. Runs in real
-/// time.
+/// Shows the card of a unit that gains a level, while the battle is paused. Then the unit gets the level. The
+/// animation runs in real time.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
     inline static Ref<UiLevelUpCardController> uiLevelupCard;

@@ -11,7 +11,8 @@ class UISprite;
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    static constexpr float InfoBarShow = 765, InfoBarHide = 618;  // y of the skills
+    /// The y of the skill buttons when they are visible, and when they are hidden.
+    static constexpr float InfoBarShow = 765, InfoBarHide = 618;
 
     // ---- groups; null if the layout does not have them
     static UIAnchor* anchor_info_bar();
@@ -26,7 +27,7 @@ public:
     static Object* ChLabel();
 
     static void ShowHiddenUIs();
-    /// Moves the groups back to where they wait for the next battle.
+    /// Moves the groups back to their hidden positions before the next battle.
     static void HideUIs();
     static void ShowChallengeLabel(bool isShow);
 
@@ -37,7 +38,7 @@ public:
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
-    /// Shows that something can be dropped here.
+    /// Shows or hides the glow that marks a place where the player can drop something.
     static void ShowGlowSprite(bool isShow);
     static void ReposGlowSprite(vec3 position, int depth);
 

@@ -42,7 +42,7 @@ private:
     Ref<UiKitButtonController> musicToggle, soundEffectToggle, restartBtn, quitBtn, resumeBtn;
     Ref<UISprite> musicStateIcon, soundEffectStateIcon;
 
-    bool isExiting = false;  // the buttons are ignored
+    bool isExiting = false;  // the panel is closing and ignores its buttons
     DESCRIBE(UiSettingController, (CachedTransformObject), levelDetailLabel, musicToggle, soundEffectToggle, restartBtn,
              quitBtn, resumeBtn, musicStateIcon, soundEffectStateIcon, isExiting)
 };

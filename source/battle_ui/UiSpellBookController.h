@@ -14,24 +14,25 @@ class SummonCard;
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;
+    /// Fires when the book has finished opening or closing.
     inline static Event<> onSpellBookAnimDone;
 
     /// Opens the book at a page, or closes it from that page. Stops the animation that is running.
     static void AnimateSpellBook(bool isOpening, SpellBookState state);
-    /// Animates only the cards.
+    /// Shows or hides only the cards of a page. The book itself does not open or close.
     static void AnimateGlowCard(bool isOpening, SpellBookState state);
-    /// Reveals one card.
+    /// Reveals one card. `id` is the index of its place beside the book.
     static void GlowCardById(int id, SummonCard* card);
     // Open and close the book without cards, for the deck selection. Both return the duration in seconds.
     static float OpenSpellBook();
     static float CloseSpellBook();
     /// Closes the book for the next battle.
     static void ForgetBattle();
-    /// Makes the book hover again, in the other direction.
+    /// Makes the book hover again after an interruption, in the other direction.
     static void Float();
 
     static bool IsAnimating();
-    /// Returns the duration of the opening clip while cards appear, otherwise 0.
+    /// Returns how many seconds the book takes to open. Returns 0 if no cards are appearing at the moment.
     static float AnimateTime();
     static bool ShowSprites();
     static void ShowSprites(bool isShow);
@@ -53,8 +54,9 @@ private:
     float BeginToClose();
     static void PointAtCards(SpellBookState state);
     Sequence ShowParticles();
-    /// Moves the book up and down until something else happens.
+    /// Moves the book up and down until the next animation.
     void Hover(bool up);
+    /// Moves the book back to its place.
     void Rest();
 
     Sequence RevealCards(SpellBookState state);

@@ -44,13 +44,14 @@ public:
     /// Whether the deck has been chosen and its units are being created behind a dark screen. The player must not pause
     /// then, because nothing could end the pause.
     static bool IsMakingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// Creates the preview figure of a class in advance, while the stage loads.
+    /// Creates a hidden preview figure in advance, while the stage loads.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
     void CurState(State state);
     /// Sets how many places the deck has.
     void UnitSelectAmtTotal(int amount);
+    /// Stops the animations of the board and frees its atlas. Unlike Close, does not slide the board away.
     void ActualClose();
     void DisableAllSelectionCards();
 

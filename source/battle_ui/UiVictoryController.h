@@ -61,6 +61,7 @@ private:
     Ref<UISprite> portrait, leftWing, rightWing, glow, glow2;
     Ref<UiAnimateController> victoryShine;
     Ref<BatchUIButtonColor> restartBtnColor, quitBtnColor;
+    /// `starC` is the only star of a challenge. A story level shows one to three of the other stars.
     Ref<UISprite> star1, star2, star3, starC, star1Shadow, star2Shadow, star3Shadow;
     Ref<UiAnimateController> star1Shine, star2Shine, star3Shine;
     Ref<ParticleHandler> starParticle1, starParticle2, starParticle3;

@@ -11,7 +11,7 @@ class UILabel;
 class UISprite;
 
 /// Shows one part of a stage's message: a text, a picture, or a button that turns the pages of another part. The
-/// objects are pooled, and a disabled one is free. Those of a set are children of an object with the set's name.
+/// objects are pooled, and a disabled one is free. The objects of a set are children of an object with the set's name.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     static void SetUpItem(const MessageList& list);
