@@ -12,7 +12,8 @@ class UiButtonController;
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
-    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;  // the white flash of a card that was just claimed
+    /// Opacity and duration in seconds of the white flash on a card that was just claimed.
+    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
 
     std::string id;  // such as "ach_001"
     Ref<UISprite> sealedGlow, sealedLabel, darkenSprite, icon, highlight, background;

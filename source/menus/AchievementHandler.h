@@ -12,9 +12,9 @@ class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Counts what follows from the slot's levels and stars, but has not been counted yet.
+    /// Raises the counts that are too low for the levels and stars in the active slot. Called when the map opens.
     static void Init();
-    /// Returns the additional counts of the active slot, or null if there are none.
+    /// Returns the active slot's counts for achievements about healing and traps, or null if there are none.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
@@ -37,10 +37,11 @@ private:
 
     Records& Single(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void CountAll(Condition::Type type, int amount);
-    /// Counts a won level. If it was won before, it only counts for achievements of type One_time.
+    /// Counts a won level. Winning it again only counts for achievements of type One_time, which have to be reached
+    /// once.
     void CountWin(int stars, bool isFirst);
 
-    std::array<Records, 11> achievement_single;  // by the type of their only condition
-    Records achievement_multiple;
+    std::array<Records, 11> achievement_single;  // achievements with one condition, by its type
+    Records achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

@@ -18,7 +18,7 @@ public:
 
 private:
     float fInitY = -725, fFinalY = 765;
-    float fIncrement = 60;  // units a second
+    float fIncrement = 60;  // units per second
     bool bBegin = false;
     Ref<Object> dragPanel;
     Rect clipRangeReset;

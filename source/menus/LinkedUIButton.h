@@ -26,8 +26,8 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars and `OnUpgrade` fires.
-    /// `byPassResource` skips both, for upgrades that have been bought before. `isLoading` subtracts the price all the
-    /// same.
+    /// For upgrades that were bought earlier, `byPassResource` prevents both. If `isLoading` is true, too, the price is
+    /// still subtracted.
     void SetState(State value, bool byPassResource, bool isLoading);
     State GetState() const { return state; }
     int Cost() const;
@@ -40,7 +40,7 @@ public:
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
     void SelectButton();
-    /// Called when a button of the screen has been selected. Deselects this one if it is another.
+    /// Called when any upgrade of the screen has been selected. Deselects this one if `selected` is another.
     void OnSelectedButton(Object* selected);
     /// Returns the upgrade that was selected last, even if a skill has been selected since. Null if there is none.
     static LinkedUIButton* GetSelectedLinkedUIButton() { return selectedLinkedUIButton; }
@@ -58,7 +58,7 @@ private:
     void Draw(State value);
     void DrawPrice(State value);
 
-    Ref<Object> root;  // parent of all buttons that are told about the selection
+    Ref<Object> root;  // OnSelectedButton is called on everything below this object
     Ref<Collider> nextUIButtonCollider;
     Ref<UISprite> upgradeLink;  // the line to the next upgrade
     Ref<SpriteWithText> priceSpriteAndText;

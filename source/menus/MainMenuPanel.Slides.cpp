@@ -52,7 +52,7 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::Settle() {
     switch (_currentState) {
         case State::Start:
-            // Whoever goes back at once still sees the other one rise.
+            // If another panel is still sliding, the main panel waits: Settle is called again when the other one stops.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, true);
             ShowCreditsPanel(false);

@@ -42,7 +42,7 @@ public:
     void ShowSaveSlotsPanel(bool isShow);
     void SetupSaveSlots();
 
-    /// The confirmation panel for deleting a slot. It is shown below the slot's panel, `parent`.
+    /// The panel that asks whether to delete a slot. It becomes a child of `parent`, the panel of that slot.
     static void ShowConfirmationPanel(bool isShow, Object* parent = nullptr);
     static UiKitButtonController* ConfirmTrue();
     static UiKitButtonController* ConfirmFalse();
@@ -67,8 +67,10 @@ public:
 private:
     // MainMenuPanel.Slides.cpp
     void SnapPanels();
+    /// Starts all slides that the present state needs. Called again whenever a panel has stopped sliding.
     void Settle();
-    /// Whether the panel still has to slide to its place. Without transitions, moves it there at once.
+    /// Whether the panel still has to slide to its place. If transitions are switched off, moves it there at once and
+    /// returns false.
     bool HasToSlide(Object* panel, bool isShow, float hiddenY) const;
     void NotShowingMainPanel();
     void NotShowingCreditsPanel(bool setBlackZ);
@@ -116,8 +118,8 @@ private:
     bool wantsBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;
-    bool getInput = true;
+    bool canClick = true;       // false for a moment after a tap on the button of the game service
+    bool getInput = true;       // false for a moment after the back key has opened the question whether to quit
     bool backCameDown = false;  // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;

@@ -22,7 +22,9 @@
 /// `<Almanac uiContainer="Container"/>`. Everything visible is below an object with that name.
 class MapScreen : public CachedTransformObject {
 public:
-    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;  // for everything that opens over the map
+    /// For everything that opens over the map: the scale at which the content starts to grow, and the seconds in which
+    /// it shrinks again.
+    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;
 
     /// Loads the atlases and opens the panel. Works while the panel itself is still inactive.
     void Show();
@@ -39,7 +41,7 @@ protected:
     virtual void OnShown() {}
     /// Returns to the map. Does nothing if the screen is already closing.
     void Leave();
-    /// Called when the displays of the map return. Screens that have a badge there refresh it.
+    /// Called when the screen begins to close. Screens that have a badge on the map refresh it here.
     virtual void OnLeaving() {}
     /// Called when the back key is pressed, unless another panel is in front. Leaves the screen by default.
     virtual void OnBackKey() { Leave(); }

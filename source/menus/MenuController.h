@@ -7,10 +7,13 @@ class MenuController : public Behaviour {
 public:
     inline static Ref<MenuController> mainMenu;
 
+    /// Called when the scene has been loaded. Calls InitMenu.
     void Init();
+    /// Opens the world map if a slot has been chosen, otherwise the title screen.
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
+    /// Called by GoToSlotSelect.
     void ResetMenuController();
 
     /// Whether a slot has been chosen since the game was started, or since the last return to the title screen.

@@ -34,7 +34,7 @@ private:
     Ref<UISprite> newLabel, claimLabel;  // the badge of a new quest, and the stamp of a claimed one
     Ref<UiButtonController> claimBtn;    // the whole card
     Ref<Object> beforeCoin, claimCoin;   // what the coins lie on, before and after the quest is completed
-    std::vector<Ref<Object>> coins;      // for a reward of 1, 2, 3
+    std::vector<Ref<Object>> coins;      // the pictures for a reward of 1, 2 and 3 coins
 
     std::string questId;
     DESCRIBE(QuestCard, (CachedTransformObject), title, difficulty, requirement, newLabel, claimLabel, claimBtn,

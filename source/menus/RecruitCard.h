@@ -12,6 +12,7 @@ class RecruitCard : public CachedTransformObject {
 public:
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
+    /// Recruits the unit if `recruited` is true. See ConfirmationPanel::RecruitUnit for `willReduceCoins`.
     void OnUnitRecruited(bool recruited, bool willReduceCoins);
 
     void OnEnabled() override;

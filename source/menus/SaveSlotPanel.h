@@ -24,7 +24,7 @@ public:
     inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// The panel whose settings were opened last.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a cloud transfer is running. The game does not mute its sound meanwhile.
+    /// Whether a cloud transfer is running. Until it ends, the sound is not muted when the game goes to the background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -39,6 +39,7 @@ public:
 
     /// Starts the game: opens the world map, or the first level if the slot is empty.
     void SelectSlot();
+    /// Asks whether to delete the slot.
     void OnStandaloneButtonClick();
 
     void OnCreated() override;
@@ -89,7 +90,7 @@ private:
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
     bool isUnreadable = false;  // the slot's file cannot be read; the panel only offers to delete it
-    float deleteBtnX = 0;       // its position beside the cloud button; alone it is centred
+    float deleteBtnX = 0;       // x of the delete button beside the cloud button; without that button it is centred
     int slotIndex = -1;
     State _currentState = State::None;
 

@@ -35,8 +35,8 @@ private:
     Ref<UiButtonController> creditBackBtn;
     // Pages that the prompts can open. An empty address opens nothing.
     std::string storeURL, developerURL, twitterURL, faceBookURL, webSite;
-    bool canClick = true;
-    bool canUsebutton = true;
+    bool canClick = true;      // false for a moment after a tap on this button
+    bool canUsebutton = true;  // false for a moment after a tap on `creditBackBtn`
 
     DESCRIBE(ShowVantorelInfoButton, (), buttonSound, creditPanel, creditBackBtn, storeURL, developerURL, twitterURL,
              faceBookURL, webSite, canClick, canUsebutton, OnClick, ShowCreditPanel)

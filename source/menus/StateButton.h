@@ -15,8 +15,8 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fire with the button's object: `OnActivated` when the selected upgrade has been bought, now or earlier,
-    /// `OnClickButton` when a tap has bought one.
+    /// `OnActivated` fires when the player buys the selected upgrade, or selects one that was bought earlier.
+    /// `OnClickButton` fires only when the player buys one. Both pass the object of this button.
     Event<Object*> OnActivated, OnClickButton;
 
     State CurrentState() const { return _currentState; }

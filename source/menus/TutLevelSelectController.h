@@ -17,12 +17,13 @@ public:
     static void HideBtns();
     /// Shows the buttons that the player has unlocked.
     static void CheckFeatureBtns();
+    /// Hides the label for new buttons, no matter which button has it.
     static void CloseTut();
-    /// Removes the label of a button that was pressed.
+    /// Hides the label if it belongs to the upgrade button (`_upgradeTut`) or to the tavern button (`_tavernTut`).
     static void CloseTut(bool _upgradeTut, bool _tavernTut);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();
-    /// Shows the label at a button.
+    /// Shows the label for new buttons at this button.
     void ShowNewLabel(Object* _target);
 
     void OnCreated() override;

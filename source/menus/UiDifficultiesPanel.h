@@ -40,7 +40,9 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
+    /// Whether the panel has been opened before. Always false while everything is unlocked for tests.
     static bool HasOpened();
+    /// Whether the panel has been opened before in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> prevContainer);

@@ -20,11 +20,11 @@ public:
     inline static std::string selectedScene;
     /// Cards that wait to be revealed, one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    static constexpr float defaultWait = 2;
+    static constexpr float defaultWait = 2;  // seconds before the animations of a card
 
     // What a won battle has changed. The map shows it the next time it opens.
     bool playModeAnim = false, playStarAnim = false;
-    int completedLevel = 0;
+    int completedLevel = 0;  // wins that the map has not shown yet; only counted after the end of the story
 
     /// The level whose first win the map still has to show, or an empty text. It is stored in the preferences, so that
     /// it is not lost when the game is closed.
@@ -41,15 +41,20 @@ public:
     /// Resets the card, because another saved game may be loaded next.
     void Forget();
     bool isSpecialLevel() const;
+    /// For later: clears `newLevelCards` if this level is special and not all special levels are waiting yet.
     void CheckClearNewLevelCards();
 
-    // ---- the steps of a change (UiLevelCard.cpp)
+    // ---- looks of the card (UiLevelCard.cpp)
+    /// Shows the card of a level that has not been won yet.
     void CardNew();
+    /// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
     void CardDone();
+    /// Shows the stars, or starts the animation that adds new ones.
     void CheckStarSprite();
+    /// Makes the card hover, because its level can be played.
     void Unlocked();
     void ShowRays(bool isShown);
-    /// Makes the card pop up. Returns the duration.
+    /// Makes the card of a new level pop up. Returns the duration in seconds.
     float CardShow();
     /// Called when all animations and questions are over. Shows the back button and the feature buttons.
     static void ReleaseMap();
@@ -94,8 +99,8 @@ private:
 
     std::string levelName;
     State _currentState = State::None;
-    bool isOpen = false;  // whether the level was unlocked when the card was last updated
-    int _currentStarCount = 0, prevStarCount = 0;
+    bool isOpen = false;                           // whether the level was unlocked when the card was last updated
+    int _currentStarCount = 0, prevStarCount = 0;  // stars now, and before the last update of the card
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
     bool waitForCardAnim = false, waitForStarAnim = false;

@@ -41,7 +41,7 @@ public:
     /// Whether the map is covered by the loading panel, or by the black screen before and after it.
     static bool IsCovered();
     bool CanOpenNewUI() const;
-    /// Slides the displays and the back button out of the map, and opens a screen over it.
+    /// Hides the back button and the numbers of stars and coins, then opens a screen over the map.
     static void LeaveFor(const std::function<void()>& screen);
     /// Makes an object of the map a button. Returns null if there is no object with this path.
     UiButtonController* ConvertToBtn(const std::string& _path);
@@ -114,7 +114,7 @@ private:
     Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
     Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
     std::vector<Ref<ParticleHandler>> cardUnlockParticles;
-    Ref<ParticleHandler> _cardUnlockedParticle;
+    Ref<ParticleHandler> _cardUnlockedParticle;  // never shown; cards use `cardUnlockParticles`
 
     State _currentState = State::None;
     std::vector<Ref<UiLevelCard>> levelCards;

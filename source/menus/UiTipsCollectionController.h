@@ -14,7 +14,8 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation. `isExit` also fades out the dark background. Does not open the map again.
+    /// Closes the book without an animation, and does not open the map again. `isExit` also fades out the dark
+    /// background, `reposBlackScreen` moves it behind the panel that is in front now.
     void CloseCollection(bool isExit, bool reposBlackScreen);
 
     int CurrentTip() const { return _currentTip; }

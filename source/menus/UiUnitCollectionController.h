@@ -9,7 +9,7 @@ struct UnitCollection;
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires with the number of classes that the active slot has, whenever it may have changed.
+    /// Fires with the number of unit classes that the player has unlocked, whenever this number may have changed.
     inline static Event<int> onUnlockedUnit;
 
     /// Empties the book. `CheckCompletedLevel` then has to be called for each won level, and reveals its units.

@@ -9,7 +9,7 @@ public:
 
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
-    /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration.
+    /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
     static float SetTweenRequest(int _req);
     static void CancelTweenRequest();
     void NoTweenRequest() { tweenRequest = 0; }
@@ -20,14 +20,14 @@ public:
     void OnFrame() override;
 
 private:
-    float minDragDist = 1;  // shorter movements are ignored
+    float minDragDist = 1;  // in pixels; shorter movements are ignored
     float speed = 1;
     bool lockScreen = true;
 
-    bool allowDrag = true;
-    bool _canDrag = false;
+    bool allowDrag = true;  // false if the screen shows the whole map
+    bool _canDrag = false;  // false while other code has disabled dragging
     int tweenRequest = 0;
-    bool mouseDownJor = false;
+    bool mouseDownJor = false;  // the player is holding the map
     vec2 startMousePos{0};
     vec3 startMapPos{0};
     vec3 initPos{0};

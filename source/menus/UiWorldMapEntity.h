@@ -10,12 +10,12 @@ class AnimatedSprite;
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // travel time from the previous place
+        float time = 0;  // seconds that the figures need from the previous place
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;
-    float delay = 0;
-    bool delayOnStart = false;
+    float delay = 0;            // seconds between two journeys
+    bool delayOnStart = false;  // whether the first journey starts after `delay`, too
     float fadeTime = 0;
     std::vector<TravelData> travelDatas;
     std::vector<Ref<AnimatedSprite>> entities;

@@ -23,6 +23,7 @@ struct UpgradeFacilityData {
 
     /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// Returns the upgrade that follows after `bought` upgrades of a line, or the last one if there are no more.
+    /// Returns the upgrade that comes next when `bought` upgrades of a line have been bought, or the last one if the
+    /// line is complete.
     static const UpgradeFacilityData& Next(UnitCategoryUpgrade line, int bought);
 };

@@ -35,7 +35,7 @@ public:
 
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
-    /// Called when a button of the screen has been selected. Deselects this one if it is another.
+    /// Called when any upgrade of the screen has been selected. Deselects this one if `selected` is another.
     void OnSelectedButton(Object* selected);
 
     void OnClick() override;
@@ -46,7 +46,7 @@ private:
     bool IsAffordable() const;
     void Draw();
 
-    Ref<Object> uiRoot;  // parent of all buttons that are told about the selection
+    Ref<Object> uiRoot;  // OnSelectedButton is called on everything below this object
     int _currentLevel = 0;
     State _currentState = State::LOCKED;
     bool _isSelected = false;

@@ -35,7 +35,8 @@ public:
     /// Removes all upgrades and returns their stars. The buttons show this after the next `Init`.
     void ResetUpgradeFacility();
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Returns the price of the upgrade that follows after `index` upgrades of a line, or of the last one.
+    /// Returns the price of the next upgrade when `index` upgrades of a line have been bought, or of the last one if
+    /// the line is complete.
     static int GetUpgradeCost(UnitCategoryUpgrade uType, int index);
     static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::TIERS; }
     /// Returns the upgrade whose name is part of the text, as in "btnWARRIOR_2", or null.
@@ -51,7 +52,7 @@ public:
 
     // ---- for later
     static int GetUpgradeCost(UpgradeItem upgradeItem);
-    /// Empty if no upgrade's name is part of the text.
+    /// Returns the icon for a button such as "btnWARRIOR_2", or an empty text if the name contains no upgrade.
     static std::string GetIconSpriteName(std::string_view buttonName);
     /// Returns how many upgrades of a line have been bought, or -1 if the line is locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
@@ -84,7 +85,7 @@ private:
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::TIERS>, UNIT_LINES> nodes;
     /// The number of bought upgrades in each line, or -1 if the line is locked.
     std::array<int, LINES> counts;
-    bool isRestoring = false;
+    bool isRestoring = false;  // `Init` is updating the buttons; their events do not buy anything
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

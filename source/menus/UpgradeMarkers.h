@@ -15,7 +15,7 @@ class UpgradeFacilityLevelButton;
 class Selector : public Singleton<Selector> {
 public:
     void AttachTo(Object* parent);
-    /// Hides when a skill has been selected.
+    /// Hides the marker if `selected` is a skill.
     void OnSelectedButton(Object* selected);
 
 private:

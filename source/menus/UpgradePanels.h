@@ -121,8 +121,8 @@ private:
     DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
 };
 
-/// Two tabs that slide the unit upgrades or the skills into view. Changing the page also selects its first upgrade, if
-/// it is not locked.
+/// Two tabs that slide the unit upgrades or the skills into view. Changing the page also selects the first upgrade of
+/// the new page, unless this upgrade is locked.
 class UpgradePages : public Behaviour {
 public:
     void OnCreated() override;
@@ -131,7 +131,7 @@ public:
 private:
     void ShowUnits();
     void ShowSkills();
-    /// Called when the first unit upgrade is selected, which a reset does, too.
+    /// Called when the first unit upgrade is selected. ResetButton selects it, too.
     void OnUnitUpgradeChosen(LinkedUIButton* button);
     void Choose(bool showsSkills, float time);
 

@@ -7,7 +7,7 @@
 
 class UiLevelCard;
 
-/// Places the cards of the world map as a list says.
+/// Moves the cards of the world map to the positions in a list.
 class ArrangeLevelCards : public CachedTransformObject {
 public:
     struct Card {
