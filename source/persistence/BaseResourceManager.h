@@ -34,8 +34,8 @@ private:
     void ChangeCoins(int amount);
     Sequence ListenToSaveData();
 
-    int stars = 0, coins = -1;  // initial values; coins below 0 mean that no slot is active yet
-    int _stars = 0, _coins = -1;
+    int stars = 0, coins = -1;    // initial values; coins below 0 mean that no slot is active yet
+    int _stars = 0, _coins = -1;  // present values
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

@@ -35,6 +35,7 @@ void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<Sc
 
 /// Adds up the best stars of all levels from `firstLevel` on. Counts from the beginning if there is no such level.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
+/// Counts the levels from `firstLevel` on, without endless ones. Returns 0 if there is no such level.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
 /// Returns the best stars of the last regular level, plus one if its challenge has been won.
 int LastRegularLevelScore(const SaveSlot& slot);
@@ -47,8 +48,8 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
 // ---- quests: `quests` are those of the slot, `all` those of the game
 /// Returns the first quest with this id, or null.
 std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& quests, const std::string& id);
-/// Returns the quests of a slot that has just been loaded. Adds those that its won levels unlock, and marks those as
-/// completed whose goals have been reached. The game's quests may have changed since the slot was saved.
+/// Returns the quests of a slot that has just been loaded. The game may have new quests since then, so this also adds
+/// the quests that the slot's won levels unlock, and marks all quests as completed whose goals have been reached.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& all);
 /// Adds the quests that winning this level unlocks, at the front of the list.
 void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,

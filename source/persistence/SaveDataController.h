@@ -28,7 +28,8 @@ public:
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
     /// Reads a slot without making it active. Returns null if the slot is empty or its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
-    /// Returns the text that could not be written yet, or else the text of the slot's file. Empty if there is neither.
+    /// Returns the saved game as text: a version that could not be written yet, or else the content of the slot's file.
+    /// Empty if there is neither.
     static std::string SlotText(int slotIndex);
     /// Whether the slot's file is damaged or comes from a newer version of the game. Such a file is never overwritten,
     /// and no game can begin in its slot until the player deletes it.
@@ -54,11 +55,13 @@ public:
     /// listeners of that event.
     constinit inline static Event<const SaveSlot&> onChosen;
     Event<SaveDataController*> OnLoaded;
-    /// Fires before the slot is written. Listeners store their data in it, the upgrades only if the flag is set. A won
-    /// battle that has not been recorded yet is recorded now.
+    /// Fires before the slot is written. Listeners copy their data into the slot; the bought upgrades only if the
+    /// second argument is true. If a won battle has not been recorded yet, a listener records it now.
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
+    /// Fired by UpdateUnitEnemyCollection: first `onCompletedNone`, which empties the books, then `onCompletedLevel`
+    /// for each won level.
     constinit inline static Event<> onCompletedNone;
     constinit inline static Event<const std::string&> onCompletedLevel;
 
@@ -68,15 +71,18 @@ public:
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
     /// Returns the level's stars in the current mode and difficulty.
     static int GetStarScores(const std::string& sceneName);
-    /// Returns the stars of the current stage.
+    /// Returns the stars of the current stage in the current mode and difficulty.
     static int CurrentStarScores();
+    /// Returns the best score of the endless stage in the current difficulty. EndlessHighscore is the same.
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
     /// Stores a score of the running battle in the slot if it is the best so far.
     static void KeepEndlessScore(int score);
+    /// Counts the levels that were won in this mode and difficulty with at least `starCountCheck` stars.
     static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
     /// Whether the last regular level has been won.
     static bool isGameCompleted();
+    /// Whether the level is unlocked in this mode, or in the current mode if none is given.
     static bool LevelIsUnlocked(const std::string& levelName);
     static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
     static bool LevelIsEndless(const std::string& levelName);
@@ -86,8 +92,8 @@ public:
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct Win {
         std::string sceneName;
-        int newStars = 0;      // 0 unless there are more than before
-        bool isFirst = false;  // the level had not been won at any difficulty
+        int newStars = 0;      // the stars of the level if this win has raised them, otherwise 0
+        bool isFirst = false;  // the level had not been won before in this mode, at any difficulty
         Mode mode = Mode::Story;
     };
     /// Fires when a battle has been won, so that the world map can show it.
@@ -150,15 +156,16 @@ private:
     /// Writes all slots that could not be written yet. Returns whether all of them are written now.
     bool WriteWhatWaits();
     /// Moves a slot's file out of the way if this game has neither read nor written it: the player or another device
-    /// has copied it there. It goes to a free slot, or gets another name if there is none. Returns whether the slot can
-    /// be written now.
+    /// has copied it there. The file moves to a free slot, or gets another name if no slot is free. Returns whether the
+    /// slot can be written now.
     bool MakeWay(int slotIndex);
 
     void InitLevelUnlock();
     void WinForTheFirstTime(const std::string& sceneName);
 
     void InitUnlockedQuests();
-    /// Copies the list of recruits from the slot, which may contain a class more than once.
+    /// Copies the list of recruits from the slot to `staticUnlockedRecruits`. The slot may contain a class more than
+    /// once, the copy does not.
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();

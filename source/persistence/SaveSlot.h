@@ -61,8 +61,8 @@ struct SaveSlot {
     std::optional<AchievementProgress> achProgress;
     int scores = 0, scores_normal = 0, scores_hard = 0;  // best scores of the endless stage
     bool hasAskedForRating = false;
-    float CurrentGameStartTime = 0;  // in game time of the run that wrote it, in seconds
-    float AccumulatedGameTime = 0;
+    float CurrentGameStartTime = 0;  // `Time::Now()` when the slot was last loaded or saved
+    float AccumulatedGameTime = 0;   // seconds for which the slot has been played
     DESCRIBE(SaveSlot, (), name, sceneProgresses, sceneProgresses_medium, sceneProgresses_hard, sceneProgresses_ch,
              sceneProgresses_medium_ch, sceneProgresses_hard_ch, upgradeFacilityInfo, achievements, unlockedQuests,
              unlockedRecruits, unlockedUnits, lastDifficulty, userHasRated, usedStaticTriggers, achProgress, scores,

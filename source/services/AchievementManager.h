@@ -20,10 +20,10 @@ public:
 
     Event<const AchievementModel&> OnAchievementAchieved;
 
-    /// Called when a slot has been loaded.
+    /// Called when a slot has been loaded. Loads its achievements, and reports them to the game service again.
     void OnLoaded(SaveDataController* controller);
     /// Takes the achievements that a slot has saved, and updates them from the game data: texts and goals may have
-    /// changed, and there may be new ones. A new slot has none saved.
+    /// changed, and there may be new ones. `saved` is empty for a new slot.
     void Init(std::optional<Achievements> saved);
 
     // ---- counting

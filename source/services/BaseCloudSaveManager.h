@@ -17,15 +17,16 @@ public:
     };
     using Callback = std::function<void(const Result&)>;
 
-    // For subclasses that report results by events: a saved game was loaded, the available ones are known, a write has
-    // ended. GoogleCloudSaveManager only uses callbacks.
+    /// For subclasses that report results by events, too. ActionGameSaveLoaded: the copy has been read.
+    /// ActionAvailableGameSavesLoaded: it is known whether there is a copy. ActionGameSaveResult: writing has ended.
     inline static Event<const Result&> ActionGameSaveLoaded, ActionAvailableGameSavesLoaded, ActionGameSaveResult;
 
     /// Writes the copy. An empty cover image is left out. `time` is the time played, in minutes.
     virtual void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
                                    const std::string& content, std::int64_t time, Callback callback) = 0;
-    /// Finds the copy and reads it.
+    /// Looks for the copy. Afterwards, HasCloudSaveFile tells whether there is one.
     virtual void PreLoadCloudSaveFile(const std::string& name, Callback callback) = 0;
+    /// Reads the copy.
     virtual void LoadCloudSavedFile(const std::string& name, Callback callback) = 0;
     virtual bool HasCloudSaveFile() const = 0;
     virtual void Init() = 0;

@@ -27,6 +27,7 @@ public:
     /// Lets the player choose between achievements and leaderboards.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
+    /// Signs in without asking, because the player has pressed a button for it.
     virtual void ManualLogin() = 0;
     /// `leaderboardId` is "endless_easy", "endless_medium" or "endless_hard".
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;

@@ -19,7 +19,7 @@ public:
     /// Signs in if necessary, then calls `view`, which shows a page of the service. If the device is offline, shows a
     /// message that names the page, such as "Leaderboards".
     static void Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view);
-    /// Shows a message that this needs a network connection. `what` is a name such as "Saved Games".
+    /// Shows a message that `what` needs a network connection, for example "Saved Games".
     static void TellOutOfReach(const std::string& what);
 
     template <class T>

@@ -4,7 +4,7 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// Stores the copy with the saved games of the platform's game service.
+/// Stores the copy of the save slot in the game service of the platform.
 class GoogleCloudSaveManager : public BaseCloudSaveManager {
 public:
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,

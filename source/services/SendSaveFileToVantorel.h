@@ -17,7 +17,7 @@ public:
 private:
     static void ServerRequest(Web::Request post);
 
-    int requiredTap = 20;  // the next tap sends the saved game
+    int requiredTap = 20;  // taps without effect; the next one sends the saved game
     int currentTapCount = 0;
     int slotIndex = -1;         // 1 to 3
     std::string supportServer;  // host name; empty if there is no server

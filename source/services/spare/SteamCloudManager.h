@@ -16,7 +16,8 @@ public:
     virtual bool Write(const std::string& name, const std::string& bytes) = 0;
 };
 
-/// Stores the copy in the remote storage of a desktop store. Reading and writing fail if there is no storage.
+/// Stores the copy of the save slot in the remote storage of a desktop store. Reading and writing fail if there is no
+/// storage.
 class SteamCloudManager : public BaseCloudSaveManager {
 public:
     std::shared_ptr<RemoteStorage> storage;  // set it before `Init`
