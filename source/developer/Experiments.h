@@ -25,6 +25,7 @@ class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
+    /// Moves the object along an arc, first up to its highest point, then down.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Moves along the same arc, but schedules all steps at once.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);

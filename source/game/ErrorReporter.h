@@ -19,6 +19,6 @@ private:
     Sequence PauseGame(bool isPause);
 
     bool fakeIpadHD = false;
-    float unloadTime = 0;
+    float unloadTime = 0;  // game time in seconds when ReleaseMemory last freed textures in a battle
     DESCRIBE(ErrorReporter, (), fakeIpadHD, unloadTime, RefreshFonts, ReleaseMemory, ShowNonRef)
 };
