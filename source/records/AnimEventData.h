@@ -12,7 +12,7 @@
 #include "records/MultiTriggers.h"
 #include "records/Vec3.h"
 
-/// The group of pictures among which a stage prop is drawn.
+/// Where a stage prop is drawn: among the characters, on the ground below them, or on top of everything.
 ENUM(LayerType, Character, Ground, Top)
 
 /// The scripted events of the stages: props and actors that move, speak and drop items. The events are grouped by the

@@ -5,12 +5,13 @@
 
 #include "engine/data/Describe.h"
 
-/// When the attack of a clip hits: the frames before the first hit, and from each hit to the next.
+/// The times at which the attack in a clip hits. `framePresets` has the number of frames before the first hit, then
+/// from each hit to the next.
 struct AnimFramePreset {
     std::string animName;
     std::string hitEffect;
     bool isFloorEffect = false;
-    bool displayHitEffectOnce = false;  // only the first hit counts
+    bool displayHitEffectOnce = false;  // all hits after the first are ignored
     std::vector<int> framePresets;
     DESCRIBE(AnimFramePreset, (), animName, hitEffect, isFloorEffect, displayHitEffectOnce, framePresets)
 };

@@ -18,7 +18,8 @@ struct BuffStat {
     How how = How::Adds;
     Whose whose = Whose::Everybody;
 
-    /// Returns null if this buff does not change a stat. Pass Whose::Units for units and Whose::Everybody for enemies.
+    /// Returns null if this buff does not change a stat. Pass Whose::Units for a unit. For an enemy pass
+    /// Whose::Everybody: buffs that have no effect on enemies then return null, too.
     static const BuffStat* Of(BuffType type, Whose whose);
     static float Factor(float value, bool isGiven) { return isGiven ? 1 + value : 1 / (1 + value); }
     /// Applies the buff (`isGiven`), or removes it again.

@@ -29,29 +29,29 @@ struct StaffErrorInfo {
 /// Whether a position has been set. Unset positions are (0, 0, 0).
 inline bool IsSet(vec3 place) { return glm::dot(place, place) >= 1e-10f; }
 
-/// All data of one cast: the caster, the target and the effects. Copies are independent, except that they share the
-/// targets of a chain.
+/// All data of one cast: the caster, the target and the effects. Changes to a copy do not affect the
+/// original, except for `chainTargets`, which both share.
 struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
     vec3 targetPlace{0};          // the target's position when the cast began
     vec3 spellTargetLocation{0};  // target position on the ground; 0 if not set
-    vec3 aside{0};                // offset from there to where the target is drawn (see battlefield/ElbowRoom.h)
+    vec3 aside{0};                // offset from the target's position to where it is drawn (see ElbowRoom)
     LayerMask respondingLayer;
-    Ref<AnimatedSprite> animator;  // of the caster
+    Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters on the other side that are also hit
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters of the opposite side in the area
     Ref<BaseSpell> currentSpell;                  // the spell object on the ground that causes this cast
     SpellType spellType = SpellType::SingleTarget;
     float splashMultiplier = 0;
     float areaOfEffect = 0, alterAreaOfArea = 0;
-    float customValue = 0;  // damage that the unit received, when its staff reacts to a hit
+    float customValue = 0;  // if the caster reacts to a hit: the damage of that hit
     bool isRangeAttack = false;
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;
-    Ref<AnimatedSprite> syncAnimation;  // the graphics copy its clip and time
+    Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play in sync with this sprite
     vec3 spellOffset{0};
 };

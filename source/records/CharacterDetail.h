@@ -19,15 +19,15 @@ struct ValueRange {
 
     friend bool operator==(const ValueRange&, const ValueRange&) = default;
     friend ValueRange operator+(ValueRange a, ValueRange b) { return {a.min + b.min, a.max + b.max}; }
-    /// Rounds both ends to whole numbers; halves are rounded to the even number.
+    /// Multiplies both ends and rounds them to whole numbers. Halves are rounded to the even number.
     friend ValueRange operator*(ValueRange range, float factor);
     /// Returns for example "3~7".
     std::string Text() const;
 };
 
-/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), the sum that
-/// buffs add (mod) and the factor that buffs multiply with (mtp). `health` is the current health; `Health()` returns
-/// the maximum.
+/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), and two
+/// numbers that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health;
+/// `Health()` returns the maximum.
 struct CharacterDetail {
     int health = 0, mana = 0, attack = 0;
     ValueRange attackValueRange;

@@ -16,11 +16,12 @@
 ENUM(EnemySpawnMode, Ambush, Blockage, Disguised, Wander, Multiply, Disguised_Move, Fade_In, Chaser, Buffer,
      StaticReinforcer, Tower)
 
-/// An additional role of a group. A Reinforcement appears only when it is called. Most code uses the name
+/// An additional role of a group. A Reinforcement appears only when another group calls it. Most code uses the name
 /// `EnemySpawn::SpecialRole`.
 ENUM(EnemySpecialRole, None, Reinforcer, Reinforcement, Patroller, Actor)
 
-/// The direction in which a dropped item jumps. Most code uses the name `EnemySpawn::ItemDropDir`.
+/// The direction in which an enemy's item jumps when the enemy drops it. AttackerDir means away from the attacker, and
+/// None means up. Most code uses the name `EnemySpawn::ItemDropDir`.
 ENUM(EnemyItemDropDir, None, AttackerDir, Left, Right, Up)
 
 /// What an enemy does while it has no target. Most code uses the name `EnemyController::WanderType`.
@@ -35,7 +36,7 @@ struct ItemToCarry {
     DESCRIBE(ItemToCarry, (), itemType, dropDir)
 };
 
-/// A number of group members of one class. Their positions are chosen automatically.
+/// Several members of a group that have the same class. Their positions are chosen automatically.
 struct MultipleSpawn {
     EnemyClassType classType{};
     int amount = 0;
@@ -54,7 +55,7 @@ struct ManualEnemySet {
     DESCRIBE(ManualEnemySet, (), classType, id, isCaptain, specialRole, manualPos, faceLeft, itemToCarry)
 };
 
-/// A skill that the captain casts when the trigger fires.
+/// A skill that is cast on the captain and all other members of the group when the trigger fires.
 struct ManualSpellCast {
     UnitSkill skill{};
     std::string trigger;
@@ -73,7 +74,7 @@ struct TargetLocation {
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// An action that a boss performs once, when the trigger fires.
+/// Tells the boss once that this trigger has fired, so that his spell books can react to it.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -98,13 +99,14 @@ struct EnemySpawn {
         DESCRIBE(ToSerializeVector3, (), pos)
     };
     struct BossState {
-        std::vector<std::string> triggers;  // fired by the boss
+        /// Triggers that the boss fires one after the other, for example when he changes his phase.
+        std::vector<std::string> triggers;
         std::vector<TriggerCall> triggerCalls;
         DESCRIBE(BossState, (), triggers, triggerCalls)
     };
 
     std::string name;
-    std::string id;  // groups with the same id are comrades
+    std::string id;  // enemies whose records have the same id belong to the same group
     SpawnMode spawnMode = SpawnMode::Ambush;
     SpawnMode spawnMode2 = SpawnMode::Ambush;  // mode of a Fade_In group after it has appeared
     std::string onSpawnEffect;                 // name of the prop that the group comes out of
@@ -133,7 +135,9 @@ struct EnemySpawn {
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, used instead of assignedTriggerName
-    std::string assignedTriggerName2;  // a trigger, a group or a path point, depending on the spawn mode
+    /// Depends on the spawn mode: the next group for Buffer, a path point for Chaser, a second trigger for Disguised
+    /// and Fade_In.
+    std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;
     Unread<int> unitX;
@@ -149,11 +153,13 @@ struct EnemySpawn {
     bool changePathByInterval = false;
     bool stopChangePathWhenDone = false;
     std::vector<ToSerializeVector3> placements;  // positions of the reinforcements
-    std::vector<std::string> reinforcements;     // names of groups, or pauses such as "Delay - 2.5"
+    std::vector<std::string> reinforcements;     // names of the groups to call, or pauses such as "Delay - 2.5"
     int spawnCount = 0;
     bool canFadeInReinforcement = false;
     float fadeInWaitTime = 0;
-    float moveInterval = 0, moveInterval2 = 0;  // a Buffer group waits for a random time between the two
+    /// Seconds that the group waits at each point of its route. A Buffer group waits for a random time between
+    /// `moveInterval` and `moveInterval2`. Other groups only use `moveInterval`.
+    float moveInterval = 0, moveInterval2 = 0;
     Unread<std::vector<TerrainType>> targetLocsTerrains;
     std::vector<TargetLocation> targetLocations;
     bool isPingPong = false;
@@ -162,7 +168,9 @@ struct EnemySpawn {
     Arrangement arrangement = Arrangement::Manual;
     bool autoFaceLeft = false;
     ItemDropDir itemDropDir = ItemDropDir::None;
-    std::vector<ItemType> attachedItems;          // one for each of the first members
+    /// Used with Arrangement::Auto: the first item is dropped by the first member of the group, the second item by the
+    /// second member, and so on.
+    std::vector<ItemType> attachedItems;
     std::vector<ManualEnemySet> manualEnemySets;  // used with Arrangement::Manual
     std::vector<ToSerializeVector3> activeSkill_reinforcement_points;
     BossState bossState;
@@ -180,6 +188,6 @@ struct EnemySpawn {
 
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
-    /// Whether the triggers that release the group have fired.
+    /// Whether the triggers for which the group waits have fired.
     bool MatchTriggers(const std::set<std::string>& fired) const;
 };

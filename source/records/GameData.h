@@ -48,8 +48,8 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// Later levels that also unlock the entry, because the enemy may have been added to unlockAtLevel after the player
-    /// won it.
+    /// Later levels that unlock the entry, too. A player may have won `unlockAtLevel` before this enemy was added to
+    /// that level.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)
@@ -67,7 +67,7 @@ struct Quest {
     int starsReq = 0;
     int reward = 0;  // coins
     std::string targetLevel;
-    GameDifficulty levelDiff = GameDifficulty::Easy;  // the minimum difficulty
+    GameDifficulty levelDiff = GameDifficulty::Easy;  // minimum difficulty at which the player must win the level
     GameMode levelMode = GameMode::Story;
     DESCRIBE(Quest, (), unlockByLevel, unlocked, completed, claimed, title, id, type, starsReq, reward, targetLevel,
              levelDiff, levelMode)
@@ -102,7 +102,7 @@ struct GameData {
         DESCRIBE(Collection, (), units, tiers, enemies, tips)
     };
 
-    /// Opens a step of a pointing tutorial when a stage trigger fires.
+    /// Opens a step of a pointing tutorial, such as "PointAtEther", when a trigger of the stage fires.
     struct TriggerBasedTut {
         std::string type;
         std::string trigger;
@@ -110,7 +110,8 @@ struct GameData {
     };
 
     struct GameSettings {
-        /// An additional level that is unlocked when the level `unlockBy` is won. The next level is always unlocked.
+        /// Unlocks `level` when the player wins `unlockBy`. The level that follows `unlockBy` needs no entry, because
+        /// it is always unlocked.
         struct UnlockLevel {
             std::string level;
             std::string unlockBy;
@@ -124,8 +125,8 @@ struct GameData {
         std::optional<std::vector<UnlockLevel>> unlockLevels;
         bool lockRecruits = false;
         std::vector<std::string> ratingRequestLevels;
-        // Tutorial 0 runs in "Level 0", tutorial 1 in "Level 1", and so on. With ForTesting it runs in all other
-        // levels, too.
+        // Tutorial 0 runs in "Level 0", tutorial 1 in "Level 1", and so on. If its `ForTesting` flag is set, it also
+        // runs in all other levels.
         bool enableTut0 = false;
         std::vector<TriggerBasedTut> triggerTuts0;
         bool enableTut0ForTesting = false;
@@ -168,7 +169,7 @@ struct GameData {
         const Condition* GetConditionByType(Condition::Type type) const;
     };
 
-    /// A unit that can be hired in the tavern. Each saved game has its own copy.
+    /// A unit that can be hired in the tavern. Each saved game has its own copy of this record.
     struct UnitRecruit {
         std::string unlockedBy;
         bool unlocked = false;
@@ -187,7 +188,7 @@ struct GameData {
     DESCRIBE(GameData, (), collection, gameSettings, achievements, quests, unitRecruits)
 
     static std::unique_ptr<GameData> Load();
-    /// Replaces the settings by the defaults.
+    /// Replaces the settings with the defaults.
     void InitGameSettings();
     /// Returns null if the class cannot be hired.
     const UnitRecruit* GetRecruit(PlayerClassType classType) const;

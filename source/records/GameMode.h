@@ -7,7 +7,7 @@
 /// The mode in which a stage is played. Most code uses the name `SceneInfoData::Mode`.
 ENUM(GameMode, Story, Challenge)
 
-/// Most code uses the name `SceneInfoData::Difficulty`.
+/// The difficulty at which a stage is played. Most code uses the name `SceneInfoData::Difficulty`.
 ENUM(GameDifficulty, Easy, Medium, Hard)
 
 /// Returns the name that players see. Medium is shown as "Normal".

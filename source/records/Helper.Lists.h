@@ -31,7 +31,7 @@ int IndexOf(const std::vector<T>& value, const Item<T>& item) {
     return found == value.end() ? -1 : static_cast<int>(found - value.begin());
 }
 
-/// Always false for null.
+/// Always false if the item is null.
 template <class T>
 bool Contains(const std::vector<T>& value, const Item<T>& item) {
     return !IsNone(item) && IndexOf(value, item) >= 0;

@@ -18,8 +18,8 @@ struct PathPoint {
 
         Mode mode = Mode::None;
         float stayTime = 0;
-        std::vector<std::string> affectedEnemySpawns;  // groups that must be defeated
-        std::vector<std::string> triggers;             // she walks on when one of them fires
+        std::vector<std::string> affectedEnemySpawns;  // enemy groups that must be defeated
+        std::vector<std::string> triggers;             // the Summoner walks on when one of these triggers fires
         float moveRangeExpand = 0;
         DESCRIBE(StayInBattleCondition, (), mode, stayTime, affectedEnemySpawns, triggers, moveRangeExpand)
     };
@@ -28,7 +28,7 @@ struct PathPoint {
     std::string id;
     vec3 position{0};
     PathPointType pathPointType = PathPointType::Start;
-    float speedAdd = 0;  // added to her speed from this point on
+    float speedAdd = 0;  // added to the Summoner's speed from this point on
     std::string teleportTo;
     float teleportDelay = 0;
     StayInBattleCondition stayInBattleCond;

@@ -26,12 +26,12 @@ struct GameData;
 /// The colour of a stage's bushes.
 ENUM(BushesColor, Green, Purple, Amber, Grey)
 
-/// The bonus for calling an enemy group before its delay has ended.
+/// The reward for calling an enemy group before the delay of its attack has ended.
 struct SkipDelayBonus {
     NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
 
     BonusType bonusType = BonusType::Mana;
-    int bonusValue = 0;  // bonus for skipping the whole delay; a part of the delay earns a part of it
+    int bonusValue = 0;  // reward for skipping the whole delay; skipping half of it earns half
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
@@ -51,7 +51,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// A template that is loaded before the battle. There is one entry for each copy.
+    /// A template that is loaded before the battle. If the stage needs several copies of it, each copy has an entry.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -134,7 +134,7 @@ struct SceneInfoData {
         DESCRIBE(EndlessMode, (), isEndless, intervalMin, intervalMax, intervalDecay, intervalDecayCond, waves)
     };
 
-    /// A stage.
+    /// A stage: its path, enemies, allowed units and rules.
     struct SceneInfo {
         struct TerrainSize {
             float width = 0, height = 0;  // in design pixels
@@ -165,13 +165,13 @@ struct SceneInfoData {
         std::vector<MapPan> mapPans;
         int summonerMaxLevelUpgrade = 0;
         std::vector<AllowedUnit> allowedUnits;
-        int summonCardsAmt = 0;  // 0 means five
+        int summonCardsAmt = 0;  // number of cards in the deck; 0 means five
         std::vector<PlayerClassType> sealedUnits;
-        std::vector<PlayerClassType> preSummonFollowers;  // one for each summon slot
+        std::vector<PlayerClassType> preSummonFollowers;  // in the summon slots from the start; one for each slot
         Unread<std::vector<PreSummonUnit>> preSummonUnits;
         Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
-        std::vector<SkipDelayBonus> skipDelayBonuses;  // index: EnemySpawn::skipDelayBonusTier
+        std::vector<SkipDelayBonus> skipDelayBonuses;  // EnemySpawn::skipDelayBonusTier is the index
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;
@@ -188,13 +188,14 @@ struct SceneInfoData {
                  starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
                  endlessMode)
 
-        /// Whether the stage allows this class. It may still not be summonable.
+        /// Whether the class is one of the `allowedUnits`. Only those that are also `summonable` can be summoned.
         bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
         /// Returns -1 if the class is not allowed.
         int AllowedUnitIndex(PlayerClassType classType) const;
         /// Returns null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the summonable classes without duplicates. With game data, classes that must be hired are left out.
+        /// Returns the summonable classes without duplicates. Classes that must be hired are left out, unless
+        /// `gameData` is null.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many classes a deck can have, including the cards that are won during the battle.
         int MaxSummonableAmt() const;

@@ -9,7 +9,7 @@
 
 // The skills that units learn, and the entries of the spell book library.
 
-/// The skills that a unit learns with one choice.
+/// One of the choices at a level: the skills that a unit learns if it takes this choice.
 struct SkillUnlockedInfo {
     std::vector<UnitSkill> skills;
     DESCRIBE(SkillUnlockedInfo, (), skills)

@@ -18,9 +18,9 @@ struct NPCSpawn {
 
     std::string name, id;
     PlayerClassType classType{};
-    bool isTower = false;  // a tower: it fights whether or not the Summoner does
+    bool isTower = false;  // towers also fight while the Summoner is not in a fight
     SpawnMode spawnMode = SpawnMode::Triggered;
-    float aggro = 0;    // 0 uses the value of its class
+    float aggro = 0;    // 0 means the default of the character's class
     int initLevel = 0;  // 0 means the first level
     vec3 spawnPos{0};
     std::string spawnTrigger, activateTrigger;
@@ -33,7 +33,7 @@ struct NPCSpawn {
              activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
 };
 
-/// A prop: "Bushes", or the name of one of the stage's objects.
+/// A prop that the stage places. `assetName` is "Bushes", or the name of the prop's object.
 struct SceneAssetSpawn {
     std::string name;
     Unread<std::string> assetPath;

@@ -9,7 +9,8 @@ namespace XmlManager {
 /// Returns the path of a saved file such as "GameSlot1.xml". The path is empty if the name leads out of the folder.
 std::filesystem::path GetPersistentDataPath(std::string_view fileName);
 
-/// Converts a text, which is already UTF-8, to bytes and back. A byte-order mark is neither added nor removed.
+/// Returns the bytes of a text, which is already UTF-8. This function and the next one neither add nor remove a
+/// byte-order mark.
 inline std::vector<unsigned char> StringToUTF8ByteArray(std::string_view text) { return {text.begin(), text.end()}; }
 inline std::string UTF8ByteArrayToString(const std::vector<unsigned char>& bytes) {
     return {bytes.begin(), bytes.end()};
