@@ -11,8 +11,8 @@ class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // -1 repeats until DestroySpell is called
     float pulseInterval = 1;
-    float delayDestroySeconds = 0;  // after the last pulse
-    float delayInSeconds = 4;       // before the first pulse
+    float delayDestroySeconds = 0;  // time between the last pulse and the end of the spell
+    float delayInSeconds = 4;       // time before the first pulse
     bool targetNeeded = true;       // if false, each pulse creates one effect at the spell's own position
 
     // ---- graphics and sounds for the beginning, the activation and the end. A sprite layer of -1 keeps the layer
@@ -64,7 +64,7 @@ class AuraAreaSpell : public AreaSpell {
 /// A trap that takes effect when a character comes near. It is removed after `expireTime`.
 class TrapSpell : public AreaSpell {
 public:
-    float timeToInit = 1.5f;
+    float timeToInit = 1.5f;  // seconds before the trap can take effect
     float expireTime = 10;
     float scanInterval = 1;
     float triggerRadius = 20;

@@ -7,9 +7,9 @@
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;
-    vec3 areaSpellOffset{0};  // start of a wave relative to the caster
-    bool goneWithCaster = false;
-    vec3 customAreaSpellPos{0};  // if set, the spell always appears at this position
+    vec3 areaSpellOffset{0};      // start of a wave relative to the caster
+    bool goneWithCaster = false;  // whether the spell ends when its caster dies
+    vec3 customAreaSpellPos{0};   // if set, the spell always appears at this position
     /// Returns the latest spell, or null if it has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 
@@ -28,5 +28,5 @@ protected:
 private:
     void OnDeadEventHandler();
     Lease<BaseSpell> currentAreaSpell;
-    Subscription casterDies;  // listens to the death of that spell's caster
+    Subscription casterDies;  // listens to the death of the caster of `currentAreaSpell`
 };

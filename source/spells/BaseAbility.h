@@ -7,12 +7,13 @@
 class EnemyController;
 class PlayerController;
 
-/// An ability that only some characters have: a tag in the character's template, and a class of its own. In OnCreated
-/// it subscribes to events of its owner, which fire for each attack, wound and death:
+/// An ability that only some characters have. Each ability has its own class, and a tag in the templates of these
+/// characters. In OnCreated it subscribes to events of its owner, which fire for each attack, wound and death:
 ///
 ///     Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead);
 ///
-/// The ability is enabled while its owner is in the battle: `OnEnabled` begins a life, `OnDisabled` ends it.
+/// The ability is enabled while its owner is in the battle. So `OnEnabled` runs when a life of the owner begins, and
+/// `OnDisabled` when it ends.
 class BaseAbility : public CachedTransformObject {
 public:
     /// Called when the owner enters the battle (true) or leaves it (false).

@@ -16,6 +16,7 @@ public:
     DESCRIBE(BaseCastSpellCond, (CachedTransformObject), scanInterval)
 
 protected:
+    /// The condition of the subclass. Called by `ShouldCastSpell` every `scanInterval` seconds.
     virtual bool CheckCastSpellCond(CastSpellInfo& info) = 0;
     BaseSpellBook& thisSpellBook() const;
 

@@ -9,7 +9,7 @@
 class BaseSpell : public CachedTransformObject {
 public:
     UnitSkill unitSkill{};
-    Ref<AnimatedSprite> auraAnimator;  // effects on enemies copy its clip and time
+    Ref<AnimatedSprite> auraAnimator;  // effects on enemies play in sync with this sprite
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
     virtual void DestroySpell();

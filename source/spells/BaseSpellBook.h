@@ -35,31 +35,33 @@ public:
     SpellType spellType = SpellType::SingleTarget;
     LayerMask spellRespondLayer;  // the side that is affected; spells for the caster's own side ignore castingRange
     float areaOfEffect = 400;
-    float preBattleCastingRange = 40;  // used before the fight begins; at least castingRange
+    float preBattleCastingRange = 40;  // casting range before the fight begins; at least castingRange
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters on the other side
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // effect on characters of the other side
     float alterAreaOfEffect = 0;
-    float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;
+    float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;  // combined by CoolDown()
     float manaCost = 0;
-    float delay = 0;            // seconds before the sound and the clip
-    std::string animationName;  // clip of the caster
-    float spellSwingBackTime = 0.5f;
+    float delay = 0;                  // seconds before the sound and the clip
+    std::string animationName;        // clip of the caster
+    float spellSwingBackTime = 0.5f;  // seconds that the caster rests after the cast
     std::string spellSound;
     float splashMultiplier = 1;
     float waitForAnimationTimeout = 1.5f;  // maximum seconds to wait for "effect_on"; a negative value waits forever
     Ref<BaseSpellBook> chainSpellBook;     // cast right after this one
     bool selfCast = false;
     bool playIdleAnimation = true;
-    bool castWhenDead = false;                     // for SelfBind books: cast when the caster dies
-    bool spellBookInitIsCoolingDownValue = false;  // if true, the book is blocked until isCoolDowning is cleared
+    bool castWhenDead = false;  // for SelfBind books: cast when the caster dies
+    /// The first value of isCoolDowning. If true, the book cannot be cast until other code clears isCoolDowning.
+    bool spellBookInitIsCoolingDownValue = false;
 
     // ---- state
     /// Set from the moment a cast is accepted until the cool-down has ended. If the cast is cancelled, the book is
     /// ready again.
     Flag isCoolDowning;
     float sqrCastingRange() const { return castingRange * castingRange; }
+    /// Returns the duration of the cool-down in seconds.
     float CoolDown() const { return (coolDown + coolDownMod) * coolDownMtp; }
     virtual ::UnitSkill UnitSkill() const { return _unitSkill; }
     /// Also sets the skill of the book's spell effect.
@@ -94,7 +96,7 @@ public:
 
 protected:
     // ---- the steps of a cast
-    /// Completes the record and returns whether the book can be cast.
+    /// Copies the settings into `info` and returns whether the book can be cast.
     bool Accepts(CastSpellInfo& info, const SpellErrorHandler& onError);
     /// Keeps the book busy until `casting` is destroyed. Does nothing for books without a cool-down: these can be cast
     /// again while they are being cast.
@@ -105,15 +107,18 @@ protected:
     /// Plays a clip of the caster until its event "effect_on", or until waitForAnimationTimeout has passed. Returns the
     /// seconds that this took.
     Answering<float> CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip);
+    /// Waits for the rest of the clip, then calls `ActivateBaseSpellBook`. `waited` is the result of `BeginCast`.
     virtual Sequence EndCast(CastSpellInfo info, float waited);
     /// Ends the cast: plays the idle clip, takes the mana, starts the cool-down and waits for spellSwingBackTime.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim = true);
     Sequence CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError);
+    /// Starts the cool-down.
     void CoolDowning(const Object* caster);
     void OnCastingSpellHandler() const;  // plays the spell's sound
-    void OnCastingSpellEvent();
+    void OnCastingSpellEvent();          // plays the spell's sound and fires OnCastingSpell
     bool Refuse(const SpellErrorHandler& onError, ErrorMessage reason);
-    /// Starts the effect and waits until it acts or is destroyed. The effect continues even if this cast is cancelled.
+    /// Starts the effect, and waits until its fragments have started or until it is destroyed. The effect continues
+    /// even if this cast is cancelled.
     static Sequence Land(Ref<BaseSpellEffect> effect, CastSpellInfo info);
 
     /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must start its

@@ -24,7 +24,8 @@ public:
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
     float fadeOutTime = 0.4f;
-    UnitSkill unitSkill{};  // effects of one skill group replace each other (see SpellsIdManager)
+    /// The skill that causes the effect. It decides which other effects this one replaces (see SpellsIdManager).
+    UnitSkill unitSkill{};
 
     /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must then start
     /// `Activate`. Returns null if the template or the target is null.
@@ -73,7 +74,7 @@ private:
 
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
-    Ref<SortingOrderController> sorting;  // of the target
+    Ref<SortingOrderController> sorting;  // sorts the target's sprites, and those of this effect among them
     bool isRenewed = false;               // the target already had this effect, so the start clips are skipped
     bool isFading = false;
 };

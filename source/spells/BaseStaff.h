@@ -26,9 +26,9 @@ public:
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in the
-    /// record, so cast the book with the changed record. Without a target, only spells for the caster's own side are
-    /// returned, unless byPassTargetCheck is set.
+    /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in
+    /// `castSpellInfo`, so pass this record on to `CastSpell`. Without a target, only spells for the caster's own side
+    /// are returned, unless byPassTargetCheck is set.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool byPassTargetCheck);
     /// Casts a book. The sequence ends when the caster is free again. The cast itself runs on the staff and continues
     /// even if the caller stops waiting for it.
@@ -42,7 +42,7 @@ public:
     void AutoConfigStaffLayer();
 
 protected:
-    /// Ignores the error: nobody is told why a spell could not be cast.
+    /// Ignores the error. The player is not told why a spell could not be cast.
     static void DisplayError(const StaffErrorInfo&) {}
 
     Ref<Object> caster;

@@ -8,7 +8,8 @@
 
 class EnemyController;
 
-/// An area spell with a warning: while the boss prepares it, a ring (for a wave, a cone) shows where it will hit.
+/// An area spell with a warning. While the boss prepares the spell, a ring on the ground shows where it will hit. For a
+/// wave it is a cone.
 class BossAreaSpellBook : public AreaSpellBook {
 public:
     bool targetSummoner = false;
@@ -34,7 +35,7 @@ public:
     Curve leapTweenType;
     int totalJumpRound = 5;
     std::vector<vec3> spellLocations;
-    bool isPowerfulVersion = false;  // only every other leap needs preparation
+    bool isPowerfulVersion = false;  // if true, the boss prepares only every other leap
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

@@ -23,6 +23,7 @@ public:
     BossCast(const BossCast&) = delete;
     BossCast& operator=(const BossCast&) = delete;
     ~BossCast() { GiveBack(); }
+    /// Lets the boss be attacked and killed again. The destructor calls this, too.
     void GiveBack();
     EnemyController* operator->() const { return &*boss; }
     EnemyController& operator*() const { return *boss; }
@@ -80,7 +81,7 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 place, float seconds, TweenOptions options = {});
 /// Moves the boss over the ground by one step. Returns true when he has arrived.
 bool StepTo(vec3 place, float step, EnemyController& boss);
-/// Takes the unit's battle point. The boss stands there when he is next stunned.
+/// Takes the battle point from the unit and keeps it for the boss, who stands there when he is next stunned.
 void TakePlaceOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// True once for each threshold that the boss's health has fallen below, the lowest first. Also ends the book's
-/// cool-down.
+/// True once for each value of `bossHealths` when the boss's health has fallen below it. If it has fallen below several
+/// values, the lowest comes first. Also ends the book's cool-down.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -34,13 +34,15 @@ class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
 
 // ---- targets in reach
 
+/// True if enough player characters are in the book's area of effect around the boss.
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundTargetToTrigger = 2;
     DESCRIBE(BossAOEDamageSpellCond, (BaseCastSpellCond), surroundTargetToTrigger)
 };
 
-/// True while the boss still has much health, but not in the first seconds. The farthest follower becomes the target.
+/// True while the boss still has much health, except in the first seconds of his fight. The farthest follower becomes
+/// the target.
 class BossChargeSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -54,7 +56,7 @@ private:
     DESCRIBE(BossChargeSpellCond, (BaseCastSpellCond), minHpToCast, maxHpToCast)
 };
 
-/// Like BossChargeSpellCond, but false while one of these effects is on the boss.
+/// Like BossChargeSpellCond, but false while the boss has one of the effects in `spellEffectNames`.
 class TrollWarlordSlashSpellCond : public BossChargeSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     std::vector<std::string> spellEffectNames;  // beginnings of the effects' names

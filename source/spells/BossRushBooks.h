@@ -59,11 +59,12 @@ public:
 private:
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end, int round);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
-    /// Returns the nearest corner whose squared distance is greater than this, or -1 if there is none.
+    /// Returns the index of the nearest corner whose squared distance is greater than `tolerateDist`, or -1 if there is
+    /// none.
     int GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const;
 };
 
-/// The boss spins after one of the player's units, faster and faster.
+/// The boss spins and chases one of the player's units, faster and faster.
 class MorgukSpinAttackSpellBook : public AreaSpellBook {
 public:
     float spinDuration = 15;
@@ -81,7 +82,7 @@ public:
              channelingTime, channelingAnimation, channelingSound, markPrefab, spinSound)
 
 private:
-    /// Returns the last target.
+    /// Chases one unit after the other until `spinDuration` has passed. Returns the last one.
     Answering<Ref<Object>> Hunt(CastSpellInfo info, Ref<EnemyController> boss);
     bool NeedToSwitchTarget(const PlayerController* target, vec3 casterPos) const;
 };

@@ -6,7 +6,7 @@ class EnemyController;
 
 // Spell books of bosses that hit a single target.
 
-/// Fires OnCastingSpell only if the spell hits.
+/// A strike at a single target. Fires OnCastingSpell only if the strike hits.
 class BossStrikeSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -14,9 +14,9 @@ public:
     DESCRIBE(BossStrikeSpellBook, (MeleeSpellBook))
 
 protected:
-    virtual void OnMoment() {}  // called when the clip reaches the hit
-    virtual void CompleteEffectInfo(CastSpellInfo&) {}
-    virtual float LastsAtLeast() const { return 0; }  // minimum seconds after the hit
+    virtual void OnMoment() {}                          // called when the clip reaches the hit
+    virtual void CompleteEffectInfo(CastSpellInfo&) {}  // called before the effect starts; can change its record
+    virtual float LastsAtLeast() const { return 0; }    // minimum seconds after the hit
 };
 
 /// A shout that shakes the camera.
@@ -34,7 +34,7 @@ protected:
 /// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    Ref<EnemyController> enemyController;  // null means the caster
+    Ref<EnemyController> enemyController;  // the boss; null means the caster
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
     DESCRIBE(NovakMeleeSpellBook, (BossStrikeSpellBook), enemyController, leftSpellOffset, rightSpellOffset)

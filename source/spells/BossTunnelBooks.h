@@ -19,9 +19,11 @@ public:
     float crawlingDuration = 3;
     float areaDamageInterval = 1.5f;
     float channellingTime = 5;
-    Ref<BaseSpellBook> powerfulVersionChainSpell;  // cast instead of chainSpellBook if a Stinger has little health
+    /// Replaces `chainSpellBook` if the boss is a Stinger with little health.
+    Ref<BaseSpellBook> powerfulVersionChainSpell;
     std::string channelingSound, digInSound, digOutSound;
-    std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}};  // directions from the Summoner
+    /// Directions from the Summoner in which the boss can dig out.
+    std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}};
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -34,6 +36,7 @@ protected:
     virtual Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss);
     /// Returns where the boss digs out: the place around the Summoner that is farthest from the caster.
     virtual vec3 GetTargetLocation(vec3 casterPos);
+    /// Returns the place in this direction from the Summoner, at the distance `travelDist`.
     vec3 Around(vec3 dir) const;
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Tunnels, then clears the boss's target and turns him to the Summoner.
@@ -58,7 +61,7 @@ protected:
     vec3 GetTargetLocation(vec3 casterPos) override;
 
 private:
-    std::vector<vec3> targetLocations;  // not visited yet
+    std::vector<vec3> targetLocations;  // places around the Summoner that the boss has not visited yet
 };
 
 /// The boss tunnels and summons helpers. He heals himself as long as there are enough of them.

@@ -12,16 +12,16 @@ class VectorScaleTween;
 /// Volleys of projectiles that land in small rings: some on the player's units, the others around the Summoner.
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
-    float projectileDamageArea = 10;   // radius for each projectile
-    int bufferedProjectileCount = -1;  // for each volley; `maxTargetCount` is the total number
+    float projectileDamageArea = 10;   // radius in which each projectile does damage
+    int bufferedProjectileCount = -1;  // projectiles in each volley; `maxTargetCount` is the total
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
-    int everyNthTurnAimUnits = 2;
+    int everyNthTurnAimUnits = 2;     // of every N projectiles, one is aimed at a unit
     bool useEffectOnTrigger = false;  // each projectile starts at the clip's event "effect_on"
     bool showRedCircle = true;
-    Curve shootProjectilePace;  // seconds before each projectile, by its index
-    bool useCurve = false;
+    Curve shootProjectilePace;      // seconds before each projectile, by its index
+    bool useCurve = false;          // whether shootProjectilePace is used
     float initProjectilePosX = 40;  // horizontal distance between the start and the landing point
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;

@@ -14,7 +14,7 @@ class NotSpellCond : public BaseCastSpellCond {
 
 // ---- enough enemies
 
-/// True if the target has been in a crowd for some time. A boss counts as a crowd.
+/// True if the target has been in a crowd for `tolerateTime` seconds. A single boss counts as a crowd.
 class FrostNovaSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -23,7 +23,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // time when the crowd was first seen; 0 without a crowd
+    float beingSurroundTime = 0;  // game time at which the crowd was first seen; 0 without a crowd
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {

@@ -5,7 +5,7 @@
 /// The picture of one link of a chain. It reaches from its own position to a target.
 class ChainSprite : public CachedTransformObject {
 public:
-    vec3 offset{0}, targetOffset{0};  // of the two ends
+    vec3 offset{0}, targetOffset{0};  // added to the positions of the two ends
     float chainDuration = 0.5f;
 
     /// Stretches the picture to the target. It disappears after `chainDuration`.

@@ -9,7 +9,8 @@ class IUnitWithWeapon;
 
 /// Returns the damage of the owner's stronger weapon, chosen at random within its range. Returns 0 without an owner.
 float WeaponDamage(IUnitWithWeapon* owner);
-/// Deals the damage to the target. Area spells cannot be dodged.
+/// Deals `amount` of damage to the target in `info`. `damage` describes the hit, for example its type and its attacker.
+/// The target cannot dodge area spells.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
 /// The base class of fragments whose damage can be critical.
@@ -53,9 +54,9 @@ protected:
     float damageMultiplier = 1.5f;
 
 private:
-    float maxDamageMultiplier = 0;  // used only if it is stronger than damageMultiplier
+    float maxDamageMultiplier = 0;  // used only if it is farther from 0 than damageMultiplier
     bool healCaster = false;
-    float drainPercent = 1;  // fraction of the damage; 1 heals all of it
+    float drainPercent = 1;  // fraction of the damage by which the caster is healed
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };

@@ -4,8 +4,8 @@
 
 #include "engine/Engine.h"
 
-/// Shows a sign above each player character that stands in a marked danger area. A crowd can hide the mark on the
-/// ground itself.
+/// Shows a sign above each player character that stands in a marked danger area, because a crowd can hide the mark on
+/// the ground.
 class DangerMarks : public Behaviour {
 public:
     void OnFrame() override;

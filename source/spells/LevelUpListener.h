@@ -31,7 +31,7 @@ private:
     const LvlUpSkillsInfo* InfoOf(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
-    inline static Registry<LevelUpListener> listeners;  // one for each class
+    inline static Registry<LevelUpListener> listeners;  // contains one listener for each class
     std::optional<Ref<PlayerController>> _controller;
     std::optional<Ref<BaseStaff>> _staff;
 

@@ -17,7 +17,7 @@ private:
     float duration = 5;
     float suctionPower = 10;
     bool reverse = false;
-    Curve gravityCurve;  // argument: 0 at the edge to 1 at the centre
+    Curve gravityCurve;  // factor for suctionPower, by the place: 0 is the edge, 1 the centre
     DESCRIBE(Blackhole, (MagicFragment), duration, suctionPower, reverse, gravityCurve)
 };
 
@@ -29,7 +29,7 @@ public:
 private:
     vec3 RandomPlace(vec3 centre) const;
 
-    bool useCastSpellInfoTarget = false;       // next to the farthest follower, who becomes the target
+    bool useCastSpellInfoTarget = false;       // teleports next to the farthest follower, who becomes the target
     std::vector<vec3> fixedTeleportLocations;  // one is chosen at random
     vec3 teleportLocation{0};                  // used if no other setting applies
     float minRandomPosRad = 0, randomPosRad = 0;

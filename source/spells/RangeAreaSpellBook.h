@@ -34,7 +34,7 @@ private:
 class MultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float eachProjectileDelay = 0.2f;
-    float areaSpellRad = 10;  // radius of each area spell; `areaOfEffect` is the radius in which they land
+    float areaSpellRad = 10;  // radius of each area spell; `areaOfEffect` is the radius of the area in which they land
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

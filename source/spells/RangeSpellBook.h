@@ -26,7 +26,7 @@ public:
     vec3 spawnOnTopProjectileOffset{0};  // start of projectiles from above, relative to the landing point
     float castAreaSpellTimingMod = 0;    // seconds between the landing and the effect
     vec3 projectileOffset{0};            // if set, the world position where projectiles start
-    bool castShadow = true;              // for projectiles from above
+    bool castShadow = true;              // whether projectiles from above have a shadow
 
     Event<BulletController*> OnShootProjectile;  // fires for each projectile from above
 
@@ -39,23 +39,24 @@ protected:
     // ---- steps that subclasses can replace
     /// Chooses the targets and shoots at them.
     virtual void ShootProjectiles(CastSpellInfo& info);
-    /// Shoots one projectile.
+    /// Shoots one projectile at the target in `info`.
     virtual void InstaniateAndShootProjectile(CastSpellInfo& info);
     /// Called when a projectile lands. Applies its effect.
     virtual void ApplySpellEffect(Object* target, CastSpellInfo info);
 
     /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
-    /// Shoots a projectile and schedules its effect. `initProjectilePos` is used only for projectiles from above.
-    /// Returns null for all other projectiles.
+    /// Does the work of `InstaniateAndShootProjectile`: shoots a projectile at this speed and schedules its effect.
+    /// `initProjectilePos` is used only for projectiles from above. Returns null for all other projectiles.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 initProjectilePos);
-    /// Calls `land` after some seconds. Does nothing if the battle has ended or the target has left by then.
+    /// Calls `land` after this many seconds. Does nothing if the battle has ended or the target has left by then.
     static void Later(float seconds, Object* target, std::function<void(Object*)> land);
 
     /// Returns the flight time in seconds. Unless it is straight, the flight is longer because of the arc.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
     /// Returns where a projectile starts: at projectileOffset, at a mark of the caster, or at the caster's position.
     vec3 GetInitPos(const CastSpellInfo& info) const;
+    /// Returns `info.initPos`, or the caster's position if it is not set.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
     static vec3 GetTargetPos(const CastSpellInfo& info);
     /// Returns the nearest targets in order of distance, without the caster and the characters that a chain has hit.

@@ -19,9 +19,9 @@ std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius)
 bool HasLeft(const Object* unit);
 /// Returns the target's position. If the target has left since the cast began, returns its position at that time.
 vec3 PlaceOfTarget(const CastSpellInfo& info);
-/// Mirrors a picture if its cast points to the right. All pictures are drawn pointing to the left.
+/// Mirrors the picture of a spell that is cast to the right. All pictures are drawn for casts to the left.
 void TurnPicture(Object* picture, const CastSpellInfo& info);
-/// Draws a spell on the ground where its target is drawn.
+/// Shows the picture of a spell where its target is drawn, which may be beside the target's position (see ElbowRoom).
 void DrawAside(Object* picture, const CastSpellInfo& info);
 
 }  // namespace Sides

@@ -5,7 +5,8 @@
 /// Decides which spell books one staff can hold at the same time.
 namespace SpellBooksIdManager {
 
-/// Returns false for two skills of one class, and for any other skill and itself. Such books replace each other.
+/// Whether a staff can hold the books of both skills. If not, the new book replaces the current one. Returns false if
+/// both skills belong to the same class of units, and for two equal skills.
 bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill);
 
 }  // namespace SpellBooksIdManager

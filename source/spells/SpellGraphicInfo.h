@@ -7,6 +7,6 @@
 /// A picture that an effect leaves at its target.
 struct SpellGraphicInfo {
     Ref<Object> spellGraphic;  // the template
-    vec3 offset{0};            // from the target
+    vec3 offset{0};            // from the target's position
     DESCRIBE(SpellGraphicInfo, (), spellGraphic, offset)
 };

@@ -15,14 +15,14 @@ class Sprite;
 /// A picture that is shown for some time and can fade or grow meanwhile. It is sorted among the sprites of its owner.
 class BaseSpellSprite : public CachedTransformObject {
 public:
-    float duration = 2;
-    float tweenDurationInSeconds = 2;
+    float duration = 2;                // seconds until the picture disappears
+    float tweenDurationInSeconds = 2;  // seconds that fading and growing take
     float alphaFrom = 1, alphaTo = 1;
     vec3 scaleFrom{0}, scaleTo{0};
     TweenType tweenType = TweenType::linear;
     bool startOnAwake = false;  // fades and grows whenever it is enabled, even without Init
 
-    /// Shows the picture for `duration` seconds. `controller` is the sorting of the owner and may be null.
+    /// Shows the picture for `duration` seconds. `controller` sorts the sprites of the owner, and may be null.
     void Init(SortingOrderController* controller);
 
     void OnEnabled() override;
@@ -37,8 +37,8 @@ private:
     Ref<SortingOrderController> controller;
 };
 
-/// Run these on a picture of an effect. Appear plays the clip "Start" and then the default clip. Vanish plays the clip
-/// "End" and then hides the picture.
+/// Show and hide a picture of an effect. Appear plays the clip "Start" and then the default clip. Vanish plays the clip
+/// "End" and then hides the picture. Start these sequences on the picture itself.
 Sequence Appear(Ref<AnimatedSprite> picture);
 Sequence Vanish(Ref<AnimatedSprite> picture);
 

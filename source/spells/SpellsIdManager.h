@@ -6,8 +6,8 @@
 /// Decides which spell effects a character can have at the same time.
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
-    /// Returns false for two skills of one class, and for any other skill and itself, except Stackable. Such effects
-    /// replace each other.
+    /// Whether a character can have the effects of both skills. If not, the new effect replaces the current one.
+    /// Returns false if both skills belong to the same class of units, and for two equal skills, except Stackable.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

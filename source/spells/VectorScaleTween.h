@@ -11,7 +11,7 @@ class VectorLine;
 /// boss dies.
 class VectorScaleTween : public CachedTransformObject {
 public:
-    static constexpr float NOTHING = 0.01f;  // a radius that cannot be seen
+    static constexpr float NOTHING = 0.01f;  // a radius that is too small to be seen
     static constexpr float USUAL_TIME = 0.3f;
 
     /// Creates a ring on the ground.

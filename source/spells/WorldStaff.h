@@ -3,8 +3,8 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseStaff.h"
 
-/// Casts the spells that have no unit as caster: those of traps, of the stage and of some enemies. It exists as long as
-/// the program runs: `MainController::WorldStaff()`
+/// Casts the spells that have no unit as caster: those of traps, of the stage and of some enemies. The only WorldStaff
+/// exists as long as the program runs. `MainController::WorldStaff()` returns it.
 class WorldStaff : public BaseStaff {
 public:
     using BaseStaff::CastSpell;

@@ -6,8 +6,9 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy. A new book replaces the books of the same group. AttackBind and SelfBind books are
-/// cast automatically when the owner attacks, is hit or dies. Running casts are cancelled when the owner dies.
+/// The staff of a unit or an enemy. A new book can replace older ones (see SpellBooksIdManager). AttackBind and
+/// SelfBind books are cast automatically when the owner attacks, is hit or dies. Running casts are cancelled when the
+/// owner dies.
 class ZemStaff : public BaseStaff {
 public:
     /// Skills that the owner has from the start.
@@ -28,7 +29,7 @@ private:
     IUnitWithWeapon* Unit();
     void ListenToUnit(bool listens);
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts all books of this type without waiting for them.
+    /// Casts all books that have this type and this value of `castWhenDead`. Does not wait for the casts.
     void CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     static int GetNumOfSameClassType(PlayerClassType classType);
 

@@ -6,8 +6,8 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Casts the book itself at every hit that leaves the boss's health within these bounds. As a condition it is always
-/// false.
+/// Casts the book after every hit that leaves the boss's health between minHealthPercent and lowHealthPercent. The
+/// staff must not cast the book, too, so the condition itself is always false.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -17,11 +17,11 @@ private:
     void OnDecrementHealth(float healthPart);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
-    CastSpellInfo info;  // record of the first check
+    CastSpellInfo info;  // stored when the condition is first checked
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 
-/// True if the boss's health is between the two fractions.
+/// True if the boss's health, as a fraction, is between castIfHpPercentOver and andHpPercentLessThan.
 class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float castIfHpPercentOver = 0, andHpPercentLessThan = 0.5f;

@@ -67,7 +67,7 @@ class LevelHpBasedSpellCond : public BaseCastSpellCond {
 public:
     struct UnitLevelHpInfo {
         int unitLevel = 0;
-        int castIfHpLowerThan = 0;  // points
+        int castIfHpLowerThan = 0;  // in health points
         DESCRIBE(UnitLevelHpInfo, (), unitLevel, castIfHpLowerThan)
     };
 
@@ -130,7 +130,7 @@ class CureSpellCond : public BaseCastSpellCond {
 /// True if enough player characters nearby have little health or a debuff.
 class PartyBuffSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float lowHpDefinition = 50;  // points
+    float lowHpDefinition = 50;  // in health points
     int lowHpCountToTriggerSpell = 2;
     int debuffCountToTriggerSpell = 2;
     DESCRIBE(PartyBuffSpellCond, (BaseCastSpellCond), lowHpDefinition, lowHpCountToTriggerSpell,

@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// Ends the cool-down of one of the caster's books and shortens the next ones while the effect lasts. Afterwards the
-/// book is blocked until isCoolDowning is cleared.
+/// Ends the cool-down of one of the caster's books, and shortens its next cool-downs while the effect lasts. Afterwards
+/// the book cannot be cast until other code clears isCoolDowning.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -18,13 +18,14 @@ private:
     DESCRIBE(ModifySpellBookCoolDown, (MagicFragment), spellBookName, newCoolDownMtp)
 };
 
-/// Fires the boss's next trigger after a delay, until the trigger with the index endCount has been fired.
+/// Each cast fires the boss's next trigger after `delayToCallTrigger` seconds. The trigger with the index `endCount` is
+/// the last one.
 class CallTrigger : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    int count = -1;  // the trigger that was fired last
+    int count = -1;  // index of the trigger that was fired last
     int endCount = 4;
     float delayToCallTrigger = 12;
     DESCRIBE(CallTrigger, (MagicFragment), count, endCount, delayToCallTrigger)
@@ -43,14 +44,14 @@ private:
     DESCRIBE(TintColor, (MagicFragment), tintColor, duration)
 };
 
-/// Returns a part of the damage that the caster has just received to the attacker.
+/// Hits the attacker with a part of the damage that the caster has just received.
 class ReturnDamage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
     DamageInfo damageInfo;          // only the type is used
-    float returnDamagePercent = 0;  // 1 is all of it
+    float returnDamagePercent = 0;  // fraction of the damage; 1 returns all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)
 };
