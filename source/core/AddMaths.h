@@ -6,9 +6,11 @@
 #include "engine/data/Space.h"
 #include "engine/interface/UIWidget.h"
 
-/// Range checks on the ground, and conversions between the game's coordinates: the world, screen pixels, and units of
-/// the 1024 x 768 interface design. Pixels have y upward (fingers), or downward from the top edge. Design units start
-/// at the upper left corner and have y upward, so everything on the screen has a negative y.
+/// Range checks on the ground, and conversions between the game's coordinates:
+/// - the world
+/// - pixels of the screen. For fingers, y counts upward from the lower edge, otherwise downward from the upper edge.
+/// - design units, in which the interface is laid out: 1024 x 768. They start at the upper left corner. y counts
+///   upward, so everything on the screen has a negative y.
 namespace AddMaths {
 
 // ---- ranges. The edge counts as inside. With a radius of 0 nothing is inside. `useZasY` measures on the ground.
@@ -30,25 +32,27 @@ inline vec2 Vector2XZ(vec3 value) { return {value.x, value.z}; }
 inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }
 
 // ---- from the world
-/// Returns pixels from the upper left corner, y downward. z is the distance from the camera.
+/// Returns the position in pixels from the upper left corner, with y downward. z is the distance from the camera.
 vec3 To2dPos(vec3 value);
+/// The same with y upward, so y is negative on the screen.
 vec3 ToUiPos(vec3 value);
-/// Returns design units. `side` is the side of the screen to which the design is aligned.
+/// Returns the position in design units. `side` is the side of the screen to which the design is aligned.
 vec3 ToUiPos_IPAD(vec3 value, UISide side);
 
 // ---- from pixels
-/// Converts pixels, from the upper left corner with y upward, into units of a design of this size.
+/// Converts a position in pixels, as `ToUiPos` returns it, into units of a design of this size.
 vec3 ConvertToRatio(vec3 value, float intendedWidth, float intendedHeight, UISide side);
+/// The same for design units.
 vec3 ConvertToRatio_IPAD(vec3 value, UISide side);
 vec3 ConvertToRatio_IPAD(vec2 value, UISide side);
 /// Converts the position of a finger into design units.
 vec3 InputToUiPos(vec3 value, UISide side);
 vec3 InputToUiPos(vec2 value, UISide side);
-/// Returns the position of a finger with y downward.
+/// Converts the position of a finger, so that y counts downward from the upper edge.
 vec3 Flip2dInputPos(vec3 inputPosition);
 vec2 Flip2dInputPos(vec2 inputPosition);
 
-/// Scales a length that was measured on a screen of another size to this screen.
+/// Scales a length from a screen with the width (`isWidth`) or the height `originalScreenSize` to the present screen.
 float UniValue(float value, float originalScreenSize, bool isWidth);
 Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 

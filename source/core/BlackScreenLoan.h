@@ -4,7 +4,8 @@
 
 class UISprite;
 
-/// The dim screen behind questions. All questions share it, and each one moves it to its own depth.
+/// The dim screen behind panels that ask the player a question. All these panels share it, and each one moves it to its
+/// own depth.
 class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> loan;

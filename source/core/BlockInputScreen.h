@@ -18,7 +18,7 @@ public:
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();
-    /// The same with an opaque overlay.
+    /// Like `Activate` and `DeActivate`, but the overlay is opaque.
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }

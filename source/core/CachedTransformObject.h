@@ -19,12 +19,13 @@ public:
     Object* CachedTransform() const { return object; }
     Object* CachedSceneObject() const { return object; }
     BoxCollider* CachedBoxCollider();
-    /// Adds a body if the object has a box collider but no body. Returns null if it has neither.
+    /// Returns the object's body. Adds a body first if the object has only a box collider. Returns null if it has
+    /// neither.
     Body* CachedRigidbody();
     /// Returns the sprite that the template names, or else the one on the child "Sprite", which is put on the ground.
     AnimatedSprite* Animator();
-    /// Returns the marker that is shown while this character is selected. It is on the child "ChosenUI-" with the
-    /// object's tag.
+    /// Returns the marker that is shown while this character is selected. It is on the child whose name is "ChosenUI-"
+    /// followed by the object's tag.
     Sprite* ChosenUiSprite();
 
     // Each of these is defined in the source file of the class that it returns.

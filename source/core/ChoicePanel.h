@@ -12,7 +12,7 @@ class ChoicePanel : public CachedTransformObject {
 public:
     inline static Event<bool> onConfirm;
 
-    /// Either may be null.
+    /// Either button may be null.
     Ref<UiButtonController> yesBtn, noBtn;
 
     void OnYesBtnClick() { Answer(true); }

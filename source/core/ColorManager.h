@@ -16,7 +16,7 @@ ENUM(ColorName, Grey1, Grey2, GoldText, CrystalText, RedText, OrangeText, Orange
 struct ColorPair {
     ColorName colorName = ColorName::Grey1;
     std::string hexCode;  // "FFCC00"
-    Color color;          // as of the last `UpdateColor`
+    Color color;          // set by `UpdateColor` from `hexCode`
     DESCRIBE(ColorPair, (), colorName, hexCode)
 };
 

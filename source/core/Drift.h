@@ -14,7 +14,7 @@ public:
 private:
     float seconds = 10;
     float phase = 0;         // where in the cycle it starts, from 0 to 1
-    vec3 way{0};             // in units
+    vec3 way{0};             // distance from the start to the end of the cycle, in units
     float from = 1, to = 1;  // factors for its size at the start and at the end of the cycle
     float fade = 0;          // duration of the fade-in and of the fade-out, each as a fraction of the cycle
     DESCRIBE(Drift, (), seconds, phase, way, from, to, fade)

@@ -28,7 +28,8 @@ struct Anybody {
     bool operator()(const void*) const { return true; }
 };
 
-/// Returns the item with the lowest measure among those that fit, or null. Of equal items the first one is returned.
+/// Returns the item for which `measure` returns the lowest value, or null. Items for which `fits` returns false are
+/// left out. Of equal items, the first one is returned.
 template <class T, class List, class Measure, class Condition = Anybody>
 T* Least(const List& list, Measure measure, Condition fits = {}) {
     T* least = nullptr;
@@ -43,7 +44,7 @@ T* Least(const List& list, Measure measure, Condition fits = {}) {
     return least;
 }
 
-/// Returns the nearest item that fits, or null. Heights are ignored.
+/// Returns the nearest item for which `fits` returns true, or null. Heights are ignored.
 template <class T, class List, class Condition = Anybody>
 T* Nearest(const List& list, vec3 place, Condition fits = {}) {
     const auto distance = [place](const T* it) { return AddMaths::GroundDistance(it->object->Position(), place); };

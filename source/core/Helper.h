@@ -47,7 +47,7 @@ void PlayOnce(AnimatedSprite* value, std::string_view animName, float speedMulti
 /// Puts the sprite on the ground, then plays the clip.
 void Play(AnimatedSprite* value, std::string_view animName);
 
-/// Returns the picture's size in pixels of the art.
+/// Returns the size of the visible picture in pixels of the normal art, even if fine art is loaded.
 vec2 SpriteSize(const Sprite* value);
 /// Returns how many times the sprite fits into the screen's height.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraOrthoSize, float screenHeight);
@@ -60,7 +60,8 @@ inline void setScaleY(Sprite* value, float y) { rescaleY(value, y); }
 // ---- widgets and colours (Helper.Widgets.cpp)
 ENUM(Style, None, Upper, Lower)
 
-/// Shows another picture in its own size. If the atlas does not have the picture, the size stays as it is.
+/// Shows another picture of the atlas and gives the sprite the size of this picture. If the atlas does not have the
+/// picture, the size does not change.
 void ChangeSprite(UISprite* value, const std::string& spriteName);
 void ChangeTexture(UITexture* value, std::shared_ptr<Texture> texture);
 void EnableSprites(const std::vector<Ref<UISprite>>& value, bool isActive, bool makePixelPerfect);
@@ -89,7 +90,7 @@ void reposZ(Object* value, float z);
 void reposLocalX(Object* value, float x);
 void reposLocalY(Object* value, float y);
 void reposLocalZ(Object* value, float z);
-/// Returns the object's position with this added to z. The object does not move.
+/// Returns the object's position with `zAdd` added to z. The object does not move.
 vec3 addPosZ(const Object* value, float zAdd);
 void rescale(Object* value, vec3 scale);
 void rescaleX(Object* value, float x);
@@ -111,15 +112,16 @@ inline vec3 zZeroed(vec3 value) { return {value.x, value.y, 0}; }
 vec3 DirectionXZ(vec3 startPos, vec3 endPos);
 /// Returns -1 if the target is to the left, else 1.
 int ViewDirectionXZ(vec3 callerPos, vec3 targetPos);
-/// The same, but returns 0 if the direction's x is within `offset`. The direction has length 1, whatever the distance.
+/// Returns -1 if the target is to the left, 1 if it is to the right, or 0 if it is almost straight up or down on the
+/// screen. `offset` is the limit between them: the x of the normalised direction, from 0 to 1.
 int ViewDirectionXZ(vec3 callerPos, vec3 targetPos, float offset);
-/// Returns -1 if the target is nearer to the screen's lower edge, else 1.
+/// Returns -1 if the target is lower on the screen than the caller, else 1.
 int ViewDirectionXZUp(vec3 callerPos, vec3 targetPos);
-/// Returns the angles of an object at `caller` that looks at `value`.
+/// Returns the rotation, in degrees, with which an object at `caller` looks at `value`.
 vec3 LookEulerAngle(vec3 value, vec3 caller);
 vec3 LookEulerAngle(const Object* value, const Object* caller);
-/// Returns `posAmt` points on a circle, and the first one again at the end. The circle is larger than `radius` by the
-/// square root of 2.
+/// Returns `posAmt` points on a circle around `value`, and the first point again at the end. The circle's radius is
+/// `radius` times the square root of 2.
 std::vector<vec3> CirclePositions(vec3 value, int posAmt, float radius);
 
 // ---- events
@@ -149,17 +151,20 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpace` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view value, bool withSpace);
-/// The same without some parts. They are removed one by one, so each index counts the parts that are still there.
+/// The same, but leaves out the parts with these indexes. The parts are removed one after the other, so each index
+/// refers to the parts that are left by then.
 std::string SplitAndStitchString(std::string_view value, const std::vector<int>& ignoreIndexes, bool withSpace);
-/// Splits a text at "_", at any character of `split`, or at spaces. Empty parts are left out.
+/// Splits a text at each "_". Leaves out empty parts, like the next two functions.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view value);
+/// Splits a text at each character of `split`.
 std::vector<std::string> SplitBy(std::string_view value, std::string_view split);
 std::vector<std::string> SplitBySpace(std::string_view value);
 /// Whether both texts are the same and not empty.
 inline bool Equals(std::string_view value, std::string_view compare) { return !value.empty() && value == compare; }
 
-/// Writes or reads a switch in the preferences. If the key is missing, `GetPP` stores `init` first.
+/// Stores a switch in the preferences and returns it.
 bool SetPP(std::string_view key, bool isOn);
+/// Reads a switch from the preferences. If the key is missing, stores and returns `init`.
 bool GetPP(std::string_view key, bool init);
 
 }  // namespace Helper

@@ -8,7 +8,7 @@
 namespace Instant {
 
 // ---- tween options. When the tween has ended, the operation named `onComplete` is called on the target.
-/// `ease` may also be a loop type, such as pingPong.
+/// Returns options for a tween. `ease` may also be a loop type, such as pingPong.
 TweenOptions Hash(TweenType ease = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType ease, const std::string& onComplete, Object* onCompleteTarget,
@@ -17,7 +17,7 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// The same in real time: these tweens also run while the game is paused.
+/// Takes the same arguments as `Hash`. The tween runs in real time, so it also runs while the game is paused.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -33,8 +33,8 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nu
                         const Argument& onUpdateParam = {});
 
 // ---- the screen and its camera
-float aspectRatio();     // height by width
-float aspectRatioRev();  // width by height
+float aspectRatio();     // height divided by width
+float aspectRatioRev();  // width divided by height
 float ScreenRatio();     // screen pixels for each unit of the design
 bool IsHD();             // whether fine art is shown; `ZemHelper::IsHD` tells whether it should be
 bool IsPhone5();
@@ -51,6 +51,7 @@ constexpr Color Purple{0.5f, 0.25f, 0.75f, 1};
 int RandomSeed();
 
 // ---- for work that is not needed in every frame
+/// True in every `count`-th frame.
 bool FrameCountReached(int count);
 /// True twice a second.
 bool FrameCountReachedHalf();

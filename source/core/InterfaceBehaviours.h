@@ -22,12 +22,13 @@ private:
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float length = 0, top = 0;      // as authored, for the whole list
+    float length = 0, top = 0;      // length and upper end of the bar when the whole list is visible
     std::optional<float> shownFor;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };
 
-/// Shows the picture of another widget. Mirrored copies on both sides extend a picture to the edges of a wide screen.
+/// Shows the same picture as another widget. Layouts put mirrored copies on both sides of a picture, so that it reaches
+/// the edges of a wide screen.
 class SamePicture : public Behaviour {
 public:
     void OnEnabled() override;

@@ -51,7 +51,7 @@ private:
     void LoadTable();
     std::string Translate(std::string_view text);
 
-    std::vector<Ref<UILabel>> labels;             // enlarged in Japanese
+    std::vector<Ref<UILabel>> labels;             // labels that are enlarged in Japanese
     Language currentLanguage = SystemLanguage();  // the scene may set another one
     std::vector<std::string> textThatNotFound;
     bool init = false;

@@ -72,8 +72,8 @@ public:
     // ---- the global records; null if they could not be read
     static ::GameData* GameData();
     static ::UnitData* UnitData();
-    static ::AnimEventData* AnimEventData();
-    static ::AnimEventData* AnimEventData_ch();
+    static ::AnimEventData* AnimEventData();     // for the story
+    static ::AnimEventData* AnimEventData_ch();  // for challenges
 
     // ---- entries of the records; null if there is none (MainController.Records.cpp)
     using Tier = std::vector<PlayerClassType>;
@@ -97,7 +97,7 @@ public:
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
-    /// Whether the first menu of this run has opened.
+    /// Whether the first menu since the start of the program has opened.
     static bool JustStarted();
     static void JustStarted(bool started);
     /// Whether the active slot already contains the result of the last battle.
@@ -112,18 +112,21 @@ public:
     static void GenericTapSFX(int index);
     /// Fades out the current piece, then plays this one. Does nothing if it is playing already.
     static void PlayAudio_Music(const std::string& audioName, float fadeOut = 0);
+    /// Fades out the current piece for good. `PlayMusic` cannot continue it.
     static void StopAudio_Music(float fadeOut);
     static bool CanPlayMusic();
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
-    /// Mutes all effects until it is called with false. The player's switch stays as it is.
+    /// Mutes all effects until it is called with false. The player's own setting does not change.
     static void HushEffects(bool isHushed);
     /// Continues the current piece where `StopMusic` stopped it.
     void PlayMusic();
+    /// Stops the current piece and stores its position for `PlayMusic`.
     void StopMusic();
-    /// Fades the music to a fraction of its volume, and back.
+    /// Fades the music to this fraction of its volume, for example 0.3.
     static void VolumeCrossFadeTo(float perc);
+    /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
     /// Reads a stored switch, where 0 means on. If the key is missing, `value` is stored first.
     bool GetPrefs_Bool(const std::string& key, int value);

@@ -3,7 +3,8 @@
 #include <functional>
 #include <string>
 
-/// A question that can be declined, accepted, or left for later.
+/// A question with three answers, in front of everything: accept, decline, or decide later. The constructor shows it
+/// and returns at once.
 class QMobileNativeRateUs {
 public:
     using Callback = std::function<void()>;

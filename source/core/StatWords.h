@@ -9,7 +9,7 @@ enum class CombatType;
 namespace StatWords {
 
 std::string Defense(float defense, float magDefense);
-/// Takes the seconds between two attacks.
+/// Returns the attack speed in words. `seconds` is the time between two attacks.
 std::string Speed(float seconds);
 /// Returns the kind of attack as it is written at the end of icon names: "range".
 std::string AttackKind(AttackType attack, CombatType combat);

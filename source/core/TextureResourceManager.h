@@ -32,7 +32,7 @@ class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
 
-    /// Loads fine atlas textures on every screen.
+    /// If true, fine atlas textures are loaded on every screen.
     inline static bool staticFakeIpadHD = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
@@ -42,7 +42,8 @@ public:
     /// loaded.
     bool UnloadTexture(std::string_view texturePath, bool fastUnload);
     /// Removes the marked atlases from memory, or with `forceUnload` all of them. Atlases that battles always need
-    /// stay. With `runUnloadAssets` it also removes the collections that nothing uses.
+    /// stay, and with `dontUnloadBattleTip` also the atlas of the battle tips. With `runUnloadAssets`, the picture
+    /// collections that nothing uses are removed, too.
     Sequence ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets);
     /// Removes unused collections from memory in the next frame, when the objects destroyed in this frame are gone.
     void UnloadUnusedAssets();

@@ -15,7 +15,7 @@ struct UiSpriteAnim {
         std::string sound;
         DESCRIBE(PlaySoundOnFrame, (), frame, sound)
     };
-    /// Extra data for a frame. `UiAnimateController` itself does not use it.
+    /// Extra data for a frame. Nothing uses it yet.
     struct FrameFeature {
         int frame = 0;
         std::string sound;
@@ -31,14 +31,15 @@ struct UiSpriteAnim {
     int frameStart = 0, frameCount = 0;
     float fps = 0;
     int idleFrame = 0;  // shown by `UiAnimateController::Idle`
-    // The factors by which the sprite is larger than its picture on different screens. 0 changes nothing.
+    // The sprite gets the size of each new picture, times one of these factors: resizeOnChangePhone6 on small phones,
+    // resizeOnChangeHD on tablets and with fine art, resizeOnChange on all other screens. 0 counts as 1.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
     std::vector<FrameFeature> frameFeatures, frameFeatures6;  // `frameFeatures6` is for screens with a height of 750
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
              resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
-    float time = 0, singleTime = 0;  // seconds for all frames, and for one
+    float time = 0, singleTime = 0;  // duration of the whole animation, and of a single frame, in seconds
 
     void Prepare();
     /// Returns null if the frame has no sound.
@@ -47,8 +48,8 @@ struct UiSpriteAnim {
     const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
-/// Plays animations on the sprite of the same object. It is only called when the next picture is due, not in every
-/// frame.
+/// Plays animations on the sprite of the same object. Its code runs only when the next picture is due, not in every
+/// frame of the game.
 class UiAnimateController : public CachedTransformObject {
 public:
     /// Plays the first animation.
@@ -65,8 +66,9 @@ public:
     const UiSpriteAnim* GetAnim(std::string_view name) const;
     const std::vector<UiSpriteAnim>& Anims() const { return anims; }
     bool IsPlaying() const { return _isPlaying; }
-    /// The times of the current animation, or 0 if there is none.
+    /// Returns the duration of the whole current animation in seconds, or 0 if there is none.
     float time() const { return CurrentAnim() ? CurrentAnim()->time : 0; }
+    /// Returns the duration of a single frame of the current animation in seconds, or 0 if there is none.
     float singleTime() const { return CurrentAnim() ? CurrentAnim()->singleTime : 0; }
     UISprite* Sprite();
 

@@ -17,7 +17,7 @@ struct UIAtlasInfo {
     std::shared_ptr<UIAtlas> referenceAtlases;  // null if there is no such atlas
 };
 
-/// The path of an atlas in each layout. Small phones have atlases of their own.
+/// The paths of an atlas for small phones, for phones with a height of 750, and for all other screens.
 struct AtlasPath {
     const char *path640, *path750, *path768;
     constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
@@ -55,7 +55,7 @@ public:
 
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
-    /// Switches all atlases of `sprites` to their fine or to their plain version.
+    /// Switches all atlases of `sprites` to their fine version. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
     /// Returns the version of an atlas with this suffix, or the default if there is no such version. Returns null if
@@ -71,7 +71,7 @@ public:
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Loads and unloads a single atlas. The path for this kind of screen is used.
+    /// Loads a single atlas. Uses the path for this kind of screen, like `UnloadAtlas`.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
@@ -80,11 +80,12 @@ public:
     void GetUISpriteReferences();
     /// Gives all `sprites` the atlases of `RefAtlasInfos`.
     void ChangeAtlasToRef();
-    /// Returns the atlas of that name in `RefAtlasInfos`, or else the first whose name contains it, or else `atlas`.
+    /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
+    /// Returns `atlas` if there is neither.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas);
     /// Adds a body to every object with a collider.
     void AddRigidbody();
-    /// Removes the textures from the atlases of all sprites, and loads them again.
+    /// Removes the textures from the atlases of all sprites. `RefillTexture` loads them again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& AddPostFix);
@@ -95,7 +96,7 @@ private:
     void ChangeAtlases(const std::string& postFix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    std::vector<Ref<UISprite>> sprites;  // one for each atlas
+    std::vector<Ref<UISprite>> sprites;  // one sprite for each atlas
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)
 };

@@ -15,13 +15,14 @@ class UiKitButtonController : public UiButtonController {
 public:
     /// Returns all sprites on the button and on its active children.
     const std::vector<Ref<UISprite>>& Sprites();
-    /// Returns the first sprite or the first label, or null.
+    /// Returns the first sprite, or null.
     UISprite* Sprite();
+    /// Returns the first label, or null.
     UILabel* Label();
     /// Finds a sprite by the name of its object. Returns null if there is none.
     UISprite* GetSprite(std::string_view name);
 
-    /// Enables or disables all sprites of the button.
+    /// Enables all sprites of the button. `Disable` disables them.
     void Enable();
     void Disable();
 

@@ -57,13 +57,13 @@ public:
     static constexpr float BlackScreenTweenTime = 0.3f;
     static constexpr float BlackScreenLoadTweenTime = 0.3f;
     static constexpr float WhiteScreenTweenTime = 0.3f;
-    // Values for `customZ`.
+    // Values for the parameter `customZ` of the functions below.
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. `reposBlackScreen` moves the dim screen behind the front panel. `withBlackScreen` fades
-    /// it in when a panel opens. When one closes, the dim screen fades out only if more than two panels stay open, or
-    /// with `forceBlackScreen`.
+    /// Opens or closes a panel. `withBlackScreen` also fades the dim screen in or out. When a panel closes, the dim
+    /// screen fades out only if more than two panels stay open, or if `forceBlackScreen` is set. `reposBlackScreen`
+    /// moves the dim screen directly behind the front panel.
     static void OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen = false, bool reposBlackScreen = true,
                           bool forceBlackScreen = false);
     static void CloseAllPanels();
@@ -94,6 +94,7 @@ public:
     static Rect ManualScreenSize();
 
     // ---- layers that cover the whole screen
+    /// Returns the black layer that hides a change of screens. `BlackScreen` is the dim one behind a panel.
     static UISprite* BlackScreenLoad();
     static void EnableBlackScreenLoadCol(bool isEnable);
     static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime,

@@ -42,6 +42,7 @@ ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 
 /// Whether the screen and the memory are large enough for fine art. Always false in debug builds.
 bool IsHD();
+/// Whether the screen is large enough for fine art.
 bool AndroidIsHd();
 PhoneType GetPhoneType();
 /// Returns the kind of screen whose atlases the interface uses here.

@@ -11,7 +11,7 @@ class ClipTablePlayer : public Behaviour {
 public:
     struct ClipEntry {
         std::string name;
-        std::string audioClip;  // a cue
+        std::string audioClip;  // name of a cue
         DESCRIBE(ClipEntry, (), name, audioClip)
     };
     inline static Ref<ClipTablePlayer> clipTablePlayer;

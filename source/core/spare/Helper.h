@@ -57,7 +57,7 @@ template <class Range>
 auto ToKitList(const Range& value) {
     return ToList(value);
 }
-/// The same, but the records are copied, too.
+/// Copies any range into a vector. The records that its pointers refer to are copied, too.
 template <class Range>
 auto CloneArrayBL(const Range& value) {
     return CloneArray(ToList(value));
@@ -93,7 +93,7 @@ void setColorB(UIWidget* value, float blue);
 // ---- places
 void rescaleZ(Object* value, float z);
 float ViewDirectionXZ_Right(vec3 callerPos, vec3 targetPos);
-/// Returns -1 if the target is nearer to the screen's lower edge, 1 if it is farther away, else 0.
+/// Returns -1 if the target is lower on the screen than the caller, 1 if it is higher, else 0.
 int ViewDirectionXZ_Forward(vec3 callerPos, vec3 targetPos);
 
 // ---- numbers, words and sounds

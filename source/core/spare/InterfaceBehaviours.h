@@ -11,7 +11,7 @@ class UISprite;
 
 // More small behaviours that layouts can put on single objects.
 
-/// Moves its object to its parent's position when it is enabled, and keeps it there when the parents move.
+/// Moves its object to its parent's position when it is enabled, and keeps it there even if the parent moves.
 class FixLocation : public Behaviour {
 public:
     void OnEnabled() override;

@@ -28,9 +28,10 @@ struct Adaptation {
 
     static void SetPos(Object* go, vec3 position) { go->LocalPosition(position); }
     static void SetScale(Object* go, vec3 scale) { go->LocalScale(scale); }
-    /// Does nothing if the object has no sprite, like `SwitchAtlas`.
+    /// Does nothing if the object has no sprite.
     static void ChangeSpriteName(Object* go, const std::string& newSpriteName);
-    /// Takes `atlasHD` on screens whose height is exactly `MIDDLE_HEIGHT`, else `atlas`.
+    /// Gives the sprite `atlasHD` on screens whose height is exactly `MIDDLE_HEIGHT`, else `atlas`. Does nothing if the
+    /// object has no sprite.
     static void SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD);
 };
 
@@ -131,7 +132,7 @@ public:
     DESCRIBE(SetCameraOverrides, ())
 };
 
-/// The changes to an object where the interface has another height.
+/// The changes to an object if the interface has another height than usual.
 struct ChangeTransformInfo {
     float widthRatio = 0, heightRatio = 0, uirootHeight = 0;
     bool changeLocalPos = false;
