@@ -7,7 +7,6 @@
 
 ENUM(ErrorType, NONE, ERROR)
 
-/// Receives analytics events.
 class IGameAnalyticController {
 public:
     virtual ~IGameAnalyticController() = default;

@@ -27,11 +27,11 @@ private:
     /// A set of triggers. The event starts when all of them have fired.
     struct AnimEventTriggers {
         bool activated = false;
-        std::vector<std::string> triggers;  // of this set, those that have fired
+        std::vector<std::string> triggers;  // the triggers of this set that have fired
     };
     struct Scripted {
         AnimEvent event;
-        std::vector<AnimEventTriggers> sets;  // in the same order as in the event
+        std::vector<AnimEventTriggers> sets;  // one for each set of triggers of the event, in the same order
         bool isUsed = false;
     };
     void Init_p(const std::string& sceneName);

@@ -17,20 +17,21 @@ class AnimEventTargetController : public CachedTransformObject {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Starts a copy of the event.
+    /// Starts the event. The object keeps a copy of it.
     void AssignAnimEvent(const AnimEvent& animEvent);
     /// Returns a prop of that name that has played this event and waits to play it again, or null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// Returns a free prop of that name, or null. If the event continues another one, returns the prop that has played
-    /// the other event.
+    /// Returns a free prop of that name, or null. If `continueFromEvent` is not empty, returns the prop that has played
+    /// that event last, free or not.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
-    /// Gives the targets on the ground their sorting orders, from this one downwards. ArrangeTopTargets does so above
-    /// all characters, from its order upwards.
-    static void ArrangeGroundTargets(int groundLayer = 19);  // below the summoner's ranges
-    static void ArrangeTopTargets(int topLayer = 20000);     // above all characters
+    /// Sets the sorting orders of the props on the ground, counting down from `groundLayer`. The default is below the
+    /// summoner's ranges.
+    static void ArrangeGroundTargets(int groundLayer = 19);
+    /// Sets the sorting orders of the props above all characters, counting up from `topLayer`.
+    static void ArrangeTopTargets(int topLayer = 20000);
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -68,15 +69,15 @@ private:
     bool IsStatic() const { return !unitComp && !enemyComp; }
 
     inline static Registry<AnimEventTargetController> animEventTargets;
-    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // waiting for a sorting order
+    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // props that need a sorting order
 
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;
     float animEventTimer = 0;
     int animEventLoopCount = 0;                // repetitions that are left
-    std::array<std::vector<bool>, 5> started;  // for each kind, which steps have started in this repetition
+    std::array<std::vector<bool>, 5> started;  // for each kind of step, which ones have started in this repetition
     int curAnimData = -1;                      // index of the clip that must be playing
-    int lastAnimData = -1;                     // index of the latest clip that will not be repeated
+    int lastAnimData = -1;                     // index of the latest clip that has no repetitions left
     int animRepeatCount = 0;
     std::vector<int> tweenIds;
     bool _tweenPaused = false;

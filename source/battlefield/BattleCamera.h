@@ -45,8 +45,8 @@ public:
     /// Called in every frame of the fight. Follows the summoner while she walks. After a touch it waits for a while; if
     /// the summoner is then out of sight, the camera returns to her once, even while she stands and fights.
     void Follow();
-    /// Moves smoothly to a position and stays there for `stay` seconds. Until then neither the player nor the summoner
-    /// can move the camera.
+    /// Moves smoothly to a position and stays there for `stay` seconds. During this time neither the player nor the
+    /// summoner can move the camera. Returns the tween's id.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
     bool CamIsFocusingTo() const;
     /// Ends CameraFocusTo early: the player and the summoner can move the camera again.
@@ -61,7 +61,7 @@ public:
     /// Remembers the camera's position as the starting point for MoveCamera.
     void RememberPlace();
     void MoveCamera(vec2 dragStart, vec2 dragMove);
-    /// Fires when the player has dragged the ground far enough to look around.
+    /// Fires when the player moves the view by dragging the ground. Very short drags do not count.
     inline static Event<> onLookedAround;
     void OnPinch(const Pinch& pinch);
 
@@ -70,7 +70,7 @@ public:
     static float maxZoomPerc();
 
 private:
-    // The position relative to the CameraShake above it, so that moving the camera does not disturb a shake.
+    // The position relative to the parent, a CameraShake, so that moving the camera does not disturb a shake.
     vec3 Place() const;
     void Place(vec3 place);
     /// Whether something other than the player controls the camera: a map pan, CameraFocusTo or the result.

@@ -11,8 +11,14 @@
 /// with her. Characters occupy and release the places themselves.
 ///
 /// The functions return null or an empty list if there is no suitable place. Of several places that are equally near,
-/// they return the first. `dirRight` and `dirUp` are -1, 1, or 0 for any direction; `dirUp` can only be used together
-/// with `dirRight`.
+/// they return the first. Most of them search for a free place near the caller, and share these parameters:
+///
+/// `radiusFromMidPoint`: the place must be this near to the summoner; 0 means any distance.
+///
+/// `dirRight`, `dirUp`: the place must be on this side of the caller. 1 means right or up, -1 left or down, 0 any side.
+/// `dirUp` can only be used together with `dirRight`.
+///
+/// `include`: a place that may be returned although it is occupied, such as the caller's own.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
@@ -37,8 +43,9 @@ public:
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
                                        BattlePoint* include) const;
-    /// Returns the nearest free place in range of the pivot. If both directions are 0, the summoner's move range is
-    /// used instead of `radiusFromMidPoint`.
+    /// Returns the free place nearest to the caller that is within `radiusFromPivot` of the pivot and within
+    /// `radiusFromMidPoint` of the summoner. If both directions are 0, the summoner's move range replaces
+    /// `radiusFromMidPoint`. The class comment explains the other parameters.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
                                                float radiusFromPivot, int dirRight, int dirUp,
                                                BattlePoint* include) const;
@@ -52,7 +59,7 @@ public:
     Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint) const;
     Points GetSurroundBattlePoints_Summoner();
     Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius) const;
-    /// Creates four places around a character. The caller owns them.
+    /// Creates four places around a character that stands outside the summoner's fight. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
 private:
@@ -61,5 +68,5 @@ private:
     Points Candidates(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp, BattlePoint* include) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*> byCell;  // without the summoner's place
+    std::unordered_map<int, BattlePoint*> byCell;  // the places by their cell of the honeycomb, without the summoner's
 };

@@ -6,11 +6,11 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Ref.h"
 
-/// A place where one character can stand in a fight. Keep a `Ref<BattlePoint>`: it becomes null when the battle ends,
-/// or when the character that the place surrounds is destroyed.
+/// A place where one character can stand in a fight. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref` becomes
+/// null when the battle ends, or when the character that the place surrounds is destroyed.
 struct BattlePoint final : Referable {
     vec3 localPos{0};   // relative to the character that the place surrounds
-    vec3 globalPos{0};  // in the world, at the time when the characters took their places
+    vec3 globalPos{0};  // world position; only updated when a fight begins
     Ref<Object> occupier;
 
     BattlePoint() = default;
@@ -30,7 +30,7 @@ public:
     }
     ~PlaceHold() { GiveBack(); }
 
-    /// Occupies a place and releases the one before. Null only releases.
+    /// Releases the previous place and occupies this one. If `point` is null, only releases.
     void Take(BattlePoint* point, Object* who) {
         if (place == point) return;
         GiveBack();

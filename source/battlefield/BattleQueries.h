@@ -15,7 +15,8 @@ namespace ZemHelper {
 
 // ---- nearby characters. Ranges are ellipses on the ground.
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 initPoint);
-/// Returns the Summoner first, then the followers, then the other units on our side.
+/// Returns the characters on the player's side that are in range: first the Summoner, then the followers, then the
+/// other units.
 std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 initPoint);
 std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 initPoint);
 /// Returns the follower that is furthest away, or null if there are no followers.
@@ -38,7 +39,7 @@ void RemoveSpellEffects(Object* target);
 Object* ShowFingerTap(EnemyController* enemy);
 Object* ShowFingerTap(Object* parent);
 Object* ShowNudgeBar(EnemyController* enemy);
-/// The templates of the hints.
+/// Returns the template of the finger. NudgeBarTemplate returns that of the pips.
 const Object* TapHereTemplate();
 const Object* NudgeBarTemplate();
 

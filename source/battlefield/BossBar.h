@@ -9,6 +9,6 @@ public:
     void OnFrame() override;
 
 private:
-    float height = 0;  // above the boss's feet
+    float height = 0;  // the bar's usual height above the boss's feet
     DESCRIBE(BossBar, ())
 };

@@ -7,10 +7,10 @@ class CameraShake : public Singleton<CameraShake> {
 public:
     static constexpr float USUAL = -1;
 
-    /// Makes one swing, which replaces the current one.
+    /// Swings the view once to both sides and back. Replaces a swing that has not ended.
     void Shake(float customIntensity = USUAL, float customShakeDuration = USUAL);
-    /// Makes swing after swing for `duration` seconds. Ends early with the behaviour that has started it:
-    /// `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
+    /// Makes one swing after the other for `duration` seconds. Each takes `swing` seconds. Ends early if the behaviour
+    /// that has started this sequence is disabled: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
     Sequence ShakeTheCamera(float customIntensity, float duration, float swing);
     void ResetPos();
     /// Returns the value with a random sign.

@@ -7,7 +7,8 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// The settings that one upgrade line gives in this battle, one of each type.
+/// The settings that the bought levels of one upgrade line give in this battle. There is at most one setting of each
+/// type.
 struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
     using vector::vector;
 };
@@ -15,15 +16,15 @@ struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
 /// The upgrades that the player has bought, as they apply to the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads the bought upgrades again. If several levels of a line have settings of one type, the lowest level's
-    /// counts.
+    /// Reads the bought upgrades again. If several levels of a line have a setting of the same type, only the setting
+    /// of the lowest level is used.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& Line(UnitCategoryUpgrade line) const { return lines[static_cast<int>(line)]; }
     /// Returns the upgrades for units of a category in the running battle.
     static const UpgradeSettings& Bought(UnitCategory category);
     static bool IsBought(UnitCategory category, UpgradeType type);
     static bool IsBoughtForAny(UpgradeType type);
-    /// The highest level that counts: 5, or less in a challenge.
+    /// The highest upgrade level that has an effect in a challenge: 5, or less if the stage says so.
     static int MaxUpgradeLevelCH();
 
 private:

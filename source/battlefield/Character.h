@@ -29,7 +29,7 @@ public:
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     float attackRadius = 0, splashDamageRadius = 0;
-    float meleeRadius = 0;   // of a ranged character; 0: it never strikes
+    float meleeRadius = 0;   // distance at which a ranged character attacks in melee; 0: never
     float visionRadius = 0;  // distance at which it notices opponents
     float speed = 0;
     std::vector<std::string> hurtAnims;
@@ -45,13 +45,16 @@ public:
     vec3 HealthBarSliderPos() const;
     GroupSpriteController* CachedGroupSpriteController();
     void UpdateSortingOrder() override;
-    /// Turns the figure to the right (1) or to the left (-1). Figures are drawn facing left.
+    /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
-    /// What the figure's feet seem to do. When two figures overlap, the one with the later value makes room.
+    /// What a figure does at the moment. Stay: it cannot be moved now, for example during an attack. Stand: it is idle.
+    /// StepAside: it stands, but is making room for another figure. Walk: it walks by itself. Unseen: it is hidden, or
+    /// jumping out of something. Of two overlapping figures, the one whose value comes later in this list is drawn
+    /// aside. If both stand or both walk, both are.
     enum class Feet { Stay, Stand, StepAside, Walk, Unseen };
     Feet ItsFeet() const;
-    /// Lets a standing figure play its walk clip while its picture is moved aside (true), and then its former clip
-    /// again (false).
+    /// Starts the walk clip of a standing figure when its picture begins to move aside (true), and returns to the
+    /// former clip when the picture has arrived (false).
     void StepsAside(bool steps);
 
     // ---- places where opponents stand
@@ -71,8 +74,8 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void KeepStep();
-    /// Whether the figure is stepping aside and will then play this clip again. Asking for any other clip ends the
-    /// stepping.
+    /// Called before a clip is played. Returns true if the figure is stepping aside and will return to this clip by
+    /// itself. For any other clip, the figure stops stepping aside.
     bool StepsInsteadOf(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
@@ -80,7 +83,8 @@ protected:
     void ResetFigure();
     /// Hides the figure and its effects, and resets them for the next life.
     void HideFigure();
-    /// Turns the hit effect away from an attacker on this side: 1 or -1. 0 changes nothing.
+    /// Turns the hit effect away from the attacker. `side` is 1 if the attacker is on the right, -1 if on the left; 0
+    /// changes nothing.
     void TurnHitEffect(int side);
     /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isFloor);
@@ -103,7 +107,7 @@ private:
 
     Ref<GroupSpriteController> group;
     float movedAt = 0;
-    float walksAt = 0;           // the speed for which the walk clip is drawn
+    float walksAt = 0;           // the speed at which the steps of the walk clip look right
     std::optional<vec3> seenAt;  // where the figure was drawn in the previous frame, while it walks
     std::string standsAs;        // the clip to play again after stepping aside; otherwise empty
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,

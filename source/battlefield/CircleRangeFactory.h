@@ -14,7 +14,8 @@ namespace CircleRangeFactory {
 /// Without a parent it lies at the world's origin, and the caller moves and destroys its object.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
-/// Creates a rectangle that starts at the parent's position. `height` extends to the right, `width` into the depth.
+/// Creates a rectangle that starts at the parent's position. `height` is its length to the right, `width` its length up
+/// the screen.
 VectorLine* CreateSquare(const std::string& lineName, float height, float width, Color lineColor,
                          const std::string& lineMaterial, int vertexCount, Object* parentObject = nullptr);
 

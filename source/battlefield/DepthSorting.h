@@ -12,7 +12,7 @@ class Object;
 /// other are sorted, and only when one of them moves. In a crowd all figures are sorted together.
 class DepthSorting {
 public:
-    /// The number of frames from one pass to the next.
+    /// The number of frames from one sorting pass to the next.
     int EveryFrames() const { return isCrowded ? 4 : 28; }
     /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
     /// extra sprites of a figure.
@@ -20,22 +20,24 @@ public:
 
     /// Includes an object in the sorting. Ignores projectiles, which are drawn above all figures.
     static void AddCharacter(Object* character);
-    /// Sorts the figures around an object that leaves.
+    /// Called when an object leaves the battlefield. Sorts the figures that touch it, and removes it from the list of
+    /// moving figures.
     void RemoveCharacter(Object* character);
-    /// Sorts the figures around this one now, whether it moves or not.
+    /// Sorts this figure and the figures that touch it at once, even if none of them moves.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// Makes one pass: sorts all moving figures with those that touch them.
+    /// Makes one sorting pass: sorts each moving figure together with the figures that touch it.
     void AutoAlignCharacters20();
-    /// Makes one pass over all figures.
+    /// Sorts all figures, moving or not.
     void InitAndGroupSprites();
 
-    /// Requests a pass in the next frame, because a figure has appeared or jumped.
+    /// Requests a sorting pass in the next frame, because a figure has appeared or jumped.
     bool forceAlignCharacter = false;
-    /// Pictures are drawn aside and may hide figures that do not touch them, so all figures are sorted together.
+    /// Whether there is a crowd. Then pictures are drawn aside and may hide figures that they do not touch, so all
+    /// figures are sorted together.
     bool isCrowded = false;
 
     ~DepthSorting();

@@ -7,7 +7,7 @@ class Sprite;
 /// The line from a dragged unit to the finger. Each battle has one.
 class DragLineController : public CachedTransformObject {
 public:
-    /// Registers the line, which every stage needs, so that it is loaded.
+    /// Registers the line, so that it is loaded with the stage.
     static void AddAsset();
     static void DrawLine(vec3 startPos, vec3 endPos, float alpha);
     static void CloseLine();

@@ -62,10 +62,10 @@ private:
     float timer = 0;
     int decayCount = 0;
     bool decayIsMax = false;
-    int fullWaveCount = 0;                // completed cycles
+    int fullWaveCount = 0;                // completed cycles (see NextInterval)
     int expectedWave = 0;                 // the next wave whose new enemies have not been loaded
-    std::vector<std::string> seen;        // collections of the enemies that have appeared, the most recent last
-    std::vector<std::string> waveSpawns;  // groups that may come; some are listed several times
+    std::vector<std::string> seen;        // collection names of the enemies that have appeared, the latest last
+    std::vector<std::string> waveSpawns;  // names of the groups that may come; a repeated name is drawn more often
     std::vector<Spawned> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

@@ -11,7 +11,8 @@ namespace EnemiesAhead {
 
 /// Clears the list of enemies before a new battle is loaded.
 void Forget();
-/// Adds a template of the stage with all its pictures. Returns true if the pictures can be loaded later.
+/// Registers an enemy template of the stage, with the names of its pictures. Returns true if the pictures need not be
+/// loaded together with the stage.
 bool ComesLater(const Object& model, const std::vector<std::string>& pictures);
 /// Called when a trigger fires. If it belongs to a path point, loads and unloads figures for the way ahead.
 void Reach(const std::string& trigger);

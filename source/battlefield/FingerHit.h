@@ -11,10 +11,10 @@ class Sprite;
 /// its pictures and a finger's width around them.
 class FingerHit {
 public:
-    /// Hits nothing.
+    /// Creates the result of a touch that hits nothing.
     FingerHit() = default;
-    /// Measures how near a touch is to the object's pictures. Hidden pictures are ignored. An object without any
-    /// picture is hit where it seems to stand.
+    /// Measures how near a touch is to the object's pictures. Hidden pictures are ignored. For an object without any
+    /// picture, the distance to its position counts.
     FingerHit(const Object* character, std::initializer_list<Sprite*> pictures, vec3 finger);
 
     explicit operator bool() const { return beside < TOO_FAR; }
@@ -26,7 +26,7 @@ public:
 
 private:
     static constexpr float TOO_FAR = 1000;
-    float beside = TOO_FAR;  // units
+    float beside = TOO_FAR;  // distance from the touch to the picture in units; 0: on the picture
     Sprite* picture = nullptr;
 };
 

@@ -85,7 +85,7 @@ void GameController::OnFrame() {
 /// drawn there for one frame.
 Sequence GameController::MakeRoom() {
     for (;; co_await NextFrame())
-        // In a pause nobody gets any further, and whoever steps aside would be taken for one who has arrived.
+        // Not during a pause: no figure moves then, so those that step aside would seem to have arrived.
         if (isSetUp && _state != State::Closed && Time::Delta() > 0) depthSorting->isCrowded = ElbowRoom::Make();
 }
 

@@ -60,7 +60,8 @@ public:
     static void StartGame();
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool pauseAudio);
-    /// Pause stops the game's time and Unpause resumes it. The sound and GameIsPaused do not change.
+    /// Only stops the game's time; Unpause only resumes it. Unlike with PauseGame and UnpauseGame, the sound and
+    /// GameIsPaused do not change.
     static void Pause();
     void Unpause() const;
     /// Writes the save slot, once per battle. Called when the victory is shown, or else when the battle is closed.
@@ -77,7 +78,8 @@ public:
     /// Whether TellResult has been called. The battle ended a moment before that.
     static bool ShowsResult();
     inline static Event<bool> onResult;
-    /// Fires when the battle is destroyed, after its stage. Listeners release what must not outlive the battle.
+    /// Fires when the battle is destroyed. The objects of the stage are already destroyed then. Listeners release what
+    /// must not outlive the battle.
     OnDestroyDel OnDestroyEventHandler;
 
     // ---- state
@@ -109,12 +111,13 @@ public:
     float TerrainHeight() const { return _terrainHeight; }
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
-    /// Registers copies of a template. They are created out of sight while the stage loads, so call this before it
-    /// does.
+    /// Registers `amount` copies of a template. They are created out of sight while the stage loads, so this must be
+    /// called earlier.
     static void AddAsset(const std::string& path, const std::string& name, int amount = 1);
-    /// Does the same for every member of an enumeration: `AddAsset(10, "Item/", TypeOf<ItemType>())`.
+    /// Registers `amount` copies of each of several templates, which are named like the members of an enumeration:
+    /// `AddAsset(10, "Item/", TypeOf<ItemType>())`.
     static void AddAsset(int amount, const std::string& path, const Type& kinds);
-    /// Returns the enemy groups that were held back and that fade in with these triggers.
+    /// Returns the enemy groups that fade in when one of these triggers has fired. They are not spawned with the stage.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -161,12 +164,15 @@ public:
     static void CancelSummon();
 
     // ---- selection: a unit, an enemy or nothing (GameController.Selection.cpp)
+    /// The selected unit, or null. It waits for orders only if it is also the PlayerController::ChosenUnit.
     static PlayerController* HitObj_Player();
+    /// Selects a unit. Null deselects the present one.
     static void SelectHitObj_Player(PlayerController* player);
     static EnemyController* HitObj_Enemy();
     static void HitObj_Enemy(EnemyController* enemy);
     static void NullifiedHitObj_Player();
     static void NullfiedHitObj_Enemy();
+    /// Deselects the unit. After ClosePlayerStateUis it stays selected, but no longer waits for orders.
     static void DeselectCurrentPlayer();
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
@@ -225,15 +231,17 @@ public:
     static Points GetSurroundBattlePoints(const BattlePoint* midPoint);
     static Points GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height);
     static Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint);
-    /// Returns the four places around the summoner in a fixed order. An entry is null where there is no place.
+    /// Returns the four places around the summoner: upper left, upper right, lower left, lower right. An entry is null
+    /// if the place does not exist.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius);
-    /// Creates four places around a character. The caller owns them.
+    /// Creates four places around a character that stands outside the summoner's fight. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
     // ---- standing places for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// Returns a random one of the four free places that are nearest to the caller.
+    /// Considers the free places within `radius` of `midPoint`. Returns a random one of the four that are nearest to
+    /// the caller, or null.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius, vec3 awayFromPos,

@@ -37,7 +37,7 @@ Character* GroupSpriteController::CachedCharacter() {
 
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        collider->Enabled(false);  // until this takes part: else nobody tells of those whom it touches already
+        collider->Enabled(false);  // TakePart enables it, so that it reports the figures that it already touches
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }

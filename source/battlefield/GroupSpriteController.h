@@ -51,12 +51,12 @@ private:
     bool isScriptEnabled = true;
     Ref<SortingOrderController> _cachedSortingOrderController;
     Ref<Character> cachedCharacter;
-    bool isMoving = false;        // in the depth sorting's list of moving figures
+    bool isMoving = false;        // the figure is in the list of moving figures (DepthSorting.h)
     std::uint32_t metInPass = 0;  // number of the latest sorting pass that has included this figure
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 
-/// While this is enabled, its object's figure is sorted in every pass.
+/// Marks a figure as moving: while this is enabled, each pass of the depth sorting includes the figure of its object.
 class ZemMovingSprites : public Behaviour {
 public:
     void OnEnabled() override;

@@ -25,9 +25,9 @@ struct Intent {
     static const Intent& Now();
     /// Changes the intent. This is the only function that does.
     static void Now(const Intent& next);
-    /// Puts back the card, skill or unit that the player holds. A chosen unit stays chosen.
+    /// Cancels what the player holds: a card, a skill or a dragged unit. The unit stays chosen.
     static void LetGo();
-    /// Fires with the old and the new intent. The battlefield already shows the new one.
+    /// Fires when the intent has changed, with the old and the new one.
     inline static Event<const Intent&, const Intent&> onChanged;
 
     bool HoldsCard() const { return kind == Kind::Summon || kind == Kind::LevelUp; }

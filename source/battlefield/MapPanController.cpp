@@ -15,7 +15,7 @@ float TimeOf(const MapPan& pan, const MapPan::Pan& part) {
     return pan.time > 0 ? pan.time : 1;
 }
 
-/// Nobody wants to look away from a fight, or to lose the place that a finger is about to reach.
+/// Whether a pan would disturb the player, who is fighting or touching the screen.
 bool PlayerIsBusy() { return SummonerController::EnemyIsNear_Vision() || Input::PointerHeld(); }
 }  // namespace
 

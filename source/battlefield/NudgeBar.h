@@ -7,12 +7,13 @@
 class EnemyController;
 class Sprite;
 
-/// Pips above an enemy that show how many more taps it can take.
+/// Pips above an enemy. They show how many more taps are needed until it comes out of its disguise, or, if it is a
+/// trap, until it releases its units.
 class NudgeBar : public Behaviour {
 public:
     /// Connects the bar to the enemy that is its parent.
     void Init();
-    /// Shows one pip for each tap that the enemy can take.
+    /// Shows one pip for each tap that is needed.
     void InitNudgeBar(EnemyController* enemy);
     /// Fades the used pips. They stay visible to show the progress.
     void UpdateNudgeBar(EnemyController* enemy);

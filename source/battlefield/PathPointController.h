@@ -22,7 +22,6 @@ public:
     // ---- path, without the points that only bend it
     static std::vector<PathPointController*> PathPoints();
     static std::vector<PathPointController*> GetPathPoints() { return PathPoints(); }
-    /// Measures the distance on the ground.
     static PathPointController* GetNearestPathPoint(vec3 position);
     static PathPointController* GetPathPointByName(const std::string& name);
     const std::shared_ptr<PathPoint>& GetPathPointDetail() const { return pathPointDetail; }
@@ -34,7 +33,7 @@ public:
     /// Calls all listeners of a trigger in a fixed order. If a listener fires another trigger, that one is completed
     /// before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
-    /// Fires after all listeners inside the battle. The interface uses it.
+    /// Fires for each trigger, after all listeners inside the battle have been called. The interface listens to it.
     inline static Event<const std::string&> onTrigger;
     /// Fires when the stage asks the interface to explain something.
     inline static Event<Tut0Type> onExplains;
@@ -49,12 +48,12 @@ public:
                                          const std::string& triggerName = {});
 
     // ---- enemies (PathPointController.Spawning.cpp). Each record can be used once; a copy counts as a new record.
-    /// Spawns groups where their author has placed them, after their delays.
+    /// Spawns each group at the position and after the delay that its record gives.
     static void SpawnEnemy(const Spawns& enemySpawns);
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool tidyArrangement = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool tidyArrangement);
-    /// Spawns a group at a position and returns its members. There are fewer than wanted, or none, if the pools are
-    /// short. Without `tidyArrangement` all members stand on one spot.
+    /// Spawns a group at a position and returns its members. There are fewer members than the record wants, or none, if
+    /// the pools do not have enough unused enemies. Without `tidyArrangement` all members stand on one spot.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool tidyArrangement);
     /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);

@@ -2,8 +2,8 @@
 
 class PlayerController;
 
-/// Actions that may have to wait while something is explained to the player. The battle asks here before it acts, and
-/// does not know which lesson holds the action back.
+/// Actions that may have to wait while something is explained to the player. The battle calls `Allows` before such an
+/// action. It does not know which lesson holds the action back.
 namespace Permit {
 
 enum class Act {

@@ -11,9 +11,9 @@ public:
     void OnFrame() override;
 
 private:
-    std::vector<std::string> cues;  // played in turn
+    std::vector<std::string> cues;  // names of the sounds, which are played in turn
     DESCRIBE(RoadVoices, (), cues)
 
     std::size_t heard = 0;
-    float silence = 0;  // seconds
+    float silence = 0;  // seconds since the last sound, or since the summoner walked on
 };

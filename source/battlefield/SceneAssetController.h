@@ -6,7 +6,7 @@ class AnimatedSprite;
 class Sprite;
 struct SceneAssetSpawn;
 
-/// A prop that stays hidden until the stage places a prop of this name.
+/// A prop of the stage. It stays hidden until a record of the stage places it by its name.
 class SceneAssetController : public Behaviour {
 public:
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);

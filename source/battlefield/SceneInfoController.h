@@ -9,8 +9,9 @@
 #include "engine/Engine.h"
 #include "records/SceneInfoData.h"
 
-/// The data of the current stage, as the level's author has written it. All other classes read it here. Lists that a
-/// battle changes are copies; records that other objects keep are shared.
+/// The data of the current stage, as the level's author has written it. All other classes read the data here. A battle
+/// changes some of the lists; these are copies, so the stored data stays the same. Records that other objects need for
+/// a long time are returned as `shared_ptr`.
 ///
 /// Without a battle the functions return the data of an empty stage.
 class SceneInfoController : public Behaviour {
@@ -54,7 +55,7 @@ public:
     // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
     static bool CanManuallyUnlocked(PlayerClassType classType);
-    /// False while the card still has to be won in this battle.
+    /// Whether the player has the card of this class. False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
     /// Unlocks and returns the next card that is won in this way. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
@@ -67,15 +68,15 @@ public:
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the records of this mode without reinforcements. With `checkSpawnOnStart` only those that spawn at the
-    /// start.
+    /// Returns the records with this spawn mode, without reinforcements. With `checkSpawnOnStart`, returns only those
+    /// whose groups spawn at the start.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool checkSpawnOnStart = false);
-    /// Returns the records of this mode that these triggers release.
+    /// Returns the records with this spawn mode whose groups are released by these triggers.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
-    /// Returns the records that have not been used yet.
+    /// Returns the records of the NPCs that have not been spawned yet.
     static const Records<NPCSpawn>& NPCSpawns();
     static void NPCSpawns(Records<NPCSpawn> spawns);
-    /// Returns the records of this trigger. Each record is returned only once.
+    /// Returns the records of the NPCs that this trigger spawns. Each record is returned only once.
     static Records<NPCSpawn> GetNPCSpawns(const std::string& trigger);
     static const std::vector<ObstacleSpawn>& ObstacleSpawns() { return ActiveSceneInfo().obstacleSpawns; }
     static const std::vector<SwitchSpawn>& SwitchSpawns() { return ActiveSceneInfo().switchSpawns; }
@@ -115,9 +116,10 @@ private:
     /// Unlocks and returns the next card whose member has this value.
     template <class Member, class Content>
     static SceneInfoData::CardUnlock* TakeCard(Member member, const Content& content);
-    /// Keeps the allowed units that the player has unlocked.
+    /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Empties groups that other groups turn into, so that they do not spawn by themselves.
+    /// Some groups later turn into another group. Empties the record of that other group, so that it does not spawn by
+    /// itself.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

@@ -12,8 +12,8 @@ class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
-    bool canBlinkSlider = false;        // when the value is low
-    bool disableOnValueHitZero = true;  // for the owner, which hides the bar; has no effect here
+    bool canBlinkSlider = false;        // the bar blinks while the value is low
+    bool disableOnValueHitZero = true;  // has no effect; the bar's owner decides when to hide it
     using OnSlided = Event<>;
     OnSlided onSlided;
 

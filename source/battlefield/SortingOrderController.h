@@ -5,13 +5,13 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Sets the sorting order of all sprites of a figure, each with its own offset. A sprite that is activated later gets
-/// its order automatically.
+/// Sets the sorting order of all sprites of a figure. Each sprite adds its own offset to the figure's order. A sprite
+/// that is activated later gets its order automatically.
 class SortingOrderController final : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
-    /// How far from its real position the figure is drawn.
+    /// The offset from the figure's real position to the position at which it is drawn.
     vec3 Aside() const { return aside; }
     void Aside(vec3 way);
     /// Moves the object to where it is drawn. The picture does not change.
@@ -35,8 +35,8 @@ private:
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
     vec3 aside{0};
-    std::uint64_t startupFrame = 0;  // frame of the first sorting order
-    bool optimizeMode = false;       // ignores a sorting order that has not changed
+    std::uint64_t startupFrame = 0;  // frame in which the order was set first; optimizeMode starts soon after it
+    bool optimizeMode = false;       // when true, setting an unchanged sorting order does nothing
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)
 };

@@ -14,8 +14,8 @@ struct Clip;
 class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {
-        std::string animName;     // empty: in every clip
-        std::string triggerName;  // the event of the frame
+        std::string animName;     // the clip in which the sound plays; empty: every clip
+        std::string triggerName;  // name of the frame event that starts the sound
         std::string soundClip;
         DESCRIBE(SoundTrigger, (), animName, triggerName, soundClip)
     };
@@ -27,7 +27,7 @@ private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
     void OnDead(Object*) { latest.reset(); }
 
-    Ref<AnimatedSprite> spriteAnimator;  // null: the one on its own object
+    Ref<AnimatedSprite> spriteAnimator;  // null: the animator of the same object
     std::vector<SoundTrigger> soundTriggers;
     std::optional<LastingSound> latest;
     DESCRIBE(SpriteSoundTrigger, (), spriteAnimator, soundTriggers)

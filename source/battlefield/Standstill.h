@@ -7,31 +7,31 @@
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
-/// Ends stalemates. Healing can be as strong as the attacks, on one side or on both, and such a fight would never end.
-/// So healing stops working if, for a while, no new enemy worth mana has come and the enemies have not become weaker.
-/// Enemies that are called during a fight are worth no mana, because there could always be another one.
+/// Ends stalemates. A fight never ends if healing is as strong as the attacks. So healing stops working when the fight
+/// has made no progress for a while. Progress means that the enemies have become weaker, or that a new enemy has come
+/// that gives mana. Enemies that other enemies call give no mana, because there could always be another one.
 namespace Standstill {
 
-constexpr float BEGINS_AFTER = 90;  // seconds; longer than a trap takes to be ready again
+constexpr float BEGINS_AFTER = 90;  // seconds without progress; longer than the cooldown of a trap
 
 inline float lastStir = 0;
 inline std::pair<int, int> leastHealth;
 
-/// Returns the total health of the active enemies that are worth mana, and of the others.
+/// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
 inline std::pair<int, int> EnemiesHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
         (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
-/// Restarts the waiting time, because something has brought the end of the fight nearer. The lowest health of the
-/// enemies is recorded anew from here.
+/// Restarts the waiting time. Called when the fight has made progress. The health that the enemies have now becomes the
+/// value that `Look` compares with.
 inline void Break() {
     lastStir = Time::Now();
     leastHealth = {EnemiesHealth().first, std::numeric_limits<int>::max()};
 }
-/// Called when an enemy has been hurt. Restarts the waiting time if the enemies have less health than ever before,
-/// since they may have been healed in between.
+/// Called when an enemy has been hurt. Restarts the waiting time if the enemies have less health than ever before.
+/// Damage that only undoes a heal is no progress.
 inline void Look() {
     const auto [worthy, others] = EnemiesHealth();
     if (worthy < leastHealth.first) return Break();

@@ -6,8 +6,8 @@ class AnimatedSprite;
 class EnemyController;
 class Sprite;
 
-/// A finger that shows where to tap. With an enemy it appears now and then, and every tap hides it for a while. Without
-/// an enemy it stays visible until its creator destroys it.
+/// A finger that shows where to tap. After `Init` it belongs to an enemy: it appears now and then, and each tap on the
+/// enemy hides it for a while. Without `Init` it stays visible until its creator destroys it.
 class TapHereIndicator : public Behaviour {
 public:
     void Init(EnemyController* enemy);
@@ -21,7 +21,7 @@ private:
     void ShowSprite(bool isShow);
     void OnNudgeHpChanged(EnemyController* enemy);
 
-    Ref<Sprite> tapSprite;  // the place that is tapped
+    Ref<Sprite> tapSprite;  // marks the place to tap
     Ref<AnimatedSprite> animator;
     float durationToRevertBack = 6;
     DESCRIBE(TapHereIndicator, (), tapSprite, animator, durationToRevertBack, ResetTapHere)

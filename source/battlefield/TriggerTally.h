@@ -8,22 +8,25 @@
 
 struct EnemySpawn;
 
-/// Counts the conditions that have been met for the triggers of a group, an obstacle or a reinforcer. When all
-/// conditions of a set are met, its trigger fires once: "Gate T-0" for the first set of "Gate". A condition that is met
-/// several times counts each time. A set without conditions fires at the first event of any type.
+/// Fires the triggers of an enemy group, an obstacle or a reinforcer. Each trigger has a set of conditions and fires
+/// once. It counts the events that meet one of its conditions, and fires when there are as many of them as conditions.
+/// So the same condition can count several times. A set without conditions fires at the first event of any type.
+///
+/// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerTally {
 public:
     TriggerTally() = default;
     TriggerTally(std::string name, std::vector<TriggerSetAND> sets);
 
-    /// Reports an event of this type. `holds` tells whether a condition of that type is now met.
+    /// Reports that an event of this type has happened. `holds` returns whether a condition of this type is met now.
     void Count(TriggerSet::Type happened, const std::function<bool(const TriggerSet&)>& holds);
 
 private:
     std::string name_;
     std::vector<TriggerSetAND> sets_;
-    std::vector<std::size_t> met_;  // number of met conditions for each set
+    std::vector<std::size_t> met_;  // for each set, the number of events that have met a condition
 };
 
-/// Whether a trigger releases a group. Some groups need several triggers; `fired` remembers them for each set.
+/// Whether a trigger releases an enemy group. A group can have sets of triggers. It is released when all triggers of
+/// one set have fired; `fired` remembers for each set which ones have.
 bool ReleasesGroup(const EnemySpawn& group, const std::string& trigger, std::vector<std::vector<std::string>>& fired);

@@ -12,7 +12,7 @@ struct StatInfo;
 // With these interfaces, abilities and the depth sorting use a character without knowing its side:
 // `target->Get<IUnitWithHealth>()`.
 
-/// The types of a character's events, under the designers' names, for code that passes such an event on.
+/// The types of the events in `IUnitWithWeapon`.
 struct DelCollection {
     using AttackOpponentDel = Event<Object*, Object*>;  // attacker and target
     using ReceivedDamageDel = Event<const DamageInfo&>;
@@ -77,7 +77,8 @@ protected:
     ~IUnitWithMainSprite() = default;
 };
 
-/// No character has mana yet. Without this interface, a character cannot cast a spell that costs mana.
+/// For characters with mana. No character implements this interface yet. A character without it cannot cast spells that
+/// cost mana.
 class IUnitWithMana {
 public:
     virtual int GetCurrentMana() = 0;

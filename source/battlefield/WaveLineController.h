@@ -18,11 +18,11 @@ public:
     bool IsHit(vec3 finger) const;
 
     void DrawWaveLine(float radius, Color color);
-    /// Returns the number of points in the ring, or 0 if there is no ring.
+    /// Returns the number of points in the full ring, or 0 if no ring is drawn.
     int LineSegment() const;
-    /// Hides one more point of the ring.
+    /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// The number of taps that are left, at most 2. The first tap shows the circle.
+    /// The number of taps that are still needed to call the group, at most 2. The first tap shows `waveCircle`.
     int HP() const { return _hp; }
     void HP(int taps);
     void CloseLine();

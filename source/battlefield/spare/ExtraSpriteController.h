@@ -62,7 +62,7 @@ struct Waypoint {
     DESCRIBE(Waypoint, (), transform, waitTime)
 };
 
-/// A signboard beside the path: its text, the distance at which it can be read, and how much it grows then.
+/// A signboard beside the path: its text, the distance at which it can be read, and how much it grows while it is read.
 struct Signboard {
     float detectRadius = 0, enlargeRate = 0;
     std::string message;
