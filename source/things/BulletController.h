@@ -23,11 +23,11 @@ public:
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float time);
     /// Shows a projectile that appears directly at the target.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
-    /// Fires the projectile of the shooter's template. It flies between the positions where the two characters are
-    /// drawn. Returns null if nothing flies.
+    /// Fires the projectile that the shooter's template names. It flies between the positions where the two characters
+    /// are drawn. Returns null if the projectile appears directly at the target.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end, float time);
-    /// Returns the duration of a flight. An arc always takes `attackSpeed`; a straight line takes less if the target is
-    /// near.
+    /// Returns the duration of a flight in seconds. An arc always takes `attackSpeed` seconds; a straight flight takes
+    /// less if the target is near.
     static float FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach);
 
     /// Creates a new projectile. Called when all projectiles of this type are in use.
@@ -46,16 +46,16 @@ public:
 
     /// Whether the shot misses. An arrow then sticks in the ground. Set this after firing.
     bool isMiss = false;
-    /// Returns the length of the muzzle flash in seconds. Shooters wait longer because of it.
+    /// Returns the length of the muzzle flash in seconds. The shooter's hit comes later by this time.
     float bulletSpawnTime();
 
     AnimatedSprite* bodyAnim();
     AnimatedSprite* effectAnim();
     AnimatedSprite* spawnAnim();
 
-    Event<BulletController*> OnBulletTweenCompleted;  // the projectile has arrived
+    Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // the flight has ended
+    Event<BulletController*> OnDisableEventHandler;  // fires directly after OnBulletTweenCompleted
 
     /// Ends the flight and shows the impact.
     void Disable();

@@ -16,8 +16,8 @@ class BushesController : public CachedTransformObject {
 public:
     /// Returns the season of the stage.
     static BushesColor MainBushesColor();
-    /// Returns the collection for the stage's season if the given one is that of bushes, otherwise the given one. Each
-    /// season has its own collection of bushes.
+    /// Each season has its own collection of bush pictures. If `collection` is the one of bushes, returns the one for
+    /// the stage's season. Returns any other collection unchanged.
     static std::string InSeason(const std::string& collection);
     /// Places a free bush of the stage as the record says. Does nothing if none is free.
     static void SpawnBushes(const SceneAssetSpawn& record);

@@ -7,8 +7,8 @@
 
 class Character;
 
-/// One step in the animation of a message. Steps with the same id start together. The next id waits for the longest of
-/// them.
+/// One step in the animation of a message. Steps with the same id start together. Steps with the next id start when all
+/// of these have ended.
 struct TweenInfo {
     NESTED_ENUM(Type, Move, Rotate, Scale, FadeIn, FadeOut, Stay, Animate)
 

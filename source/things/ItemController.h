@@ -23,7 +23,7 @@ public:
 
     /// Gives the item to the player. Returns false if it is still falling or has already been taken.
     bool UseItem();
-    /// Gives the item to the player if that is possible, and removes it.
+    /// Like UseItem, but also removes the item if the player cannot get it.
     void Disable();
     /// Lets the item lie until the player taps it.
     void UseForTutorial();
@@ -31,12 +31,12 @@ public:
     // ---- values from the template
     ItemType itemType = ItemType::Empty;
     int effect = 0;           // health, mana or experience; for a CardUnlock its class, set after `Spawn`
-    float aliveDuration = 0;  // seconds; 0: until it is picked up
+    float aliveDuration = 0;  // seconds until the player gets it without a tap; 0: never
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;
 
-    bool canPickUp = false;  // after it has landed
+    bool canPickUp = false;  // true from the moment when the item has landed
     Flag isShrinking;
 
     Event<ItemController*> OnEnableScript, OnDisableScript;

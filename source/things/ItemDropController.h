@@ -10,11 +10,11 @@ class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;
 
-    float distance = 50;  // to the side, all bounces together
+    float distance = 50;  // units to the side, in all bounces together
     float startHeight = 20;
     float time = 1;
     Direction dropDirection = Direction::None;
-    std::vector<float> distances;  // of each bounce; calculated from `distance` if empty
+    std::vector<float> distances;  // units to the side in each bounce; calculated from `distance` if empty
 
     Object* ThisTransform() const { return object; }
     void Drop();

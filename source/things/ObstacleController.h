@@ -22,7 +22,7 @@ public:
 
     std::string assetName = "Default";  // the name by which a record finds it
     int initialHealth = 100;
-    float occupyRadius = 10;  // around each mark; the summoner's battle has no places there
+    float occupyRadius = 10;  // places of the summoner's fight this near to a mark cannot be used
     std::vector<Ref<Object>> surroundMarks;
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
@@ -36,13 +36,14 @@ public:
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// Returns the obstacle under a touch, or null.
     static ObstacleController* Under(vec3 finger);
-    /// Returns the place itself, or a position in front of the obstacle if the place lies behind one or too close to
-    /// one.
+    /// Returns a position that is not blocked: `place` itself, or a position in front of the obstacle if `place` lies
+    /// behind it or too close to it.
     static vec3 InFront(vec3 place);
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
-    /// Whether the obstacle has taken its places from the summoner's battle. Only then can it be fought.
+    /// Whether the obstacle can be fought. This begins when it has blocked the places of the summoner's fight around
+    /// it.
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be fought and is not broken. A broken obstacle is still there for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
@@ -78,12 +79,12 @@ private:
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerTally obstacleTriggerSets;
-    std::vector<vec3> oriSurroundMarks;  // for an obstacle that faces left
+    std::vector<vec3> oriSurroundMarks;  // positions of the marks while the obstacle faces left
     std::vector<Place> battlePoints;
     std::vector<PlaceHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
-    Flag isDestroyed;  // while it breaks
+    Flag isDestroyed;  // set while the obstacle breaks
     inline static Registry<ObstacleController> obstacles;
     DESCRIBE(ObstacleController, (CachedTransformObject), assetName, initialHealth, occupyRadius, surroundMarks,
              healthBarSlider, pivotOffset, _health, _isActivated)

@@ -15,7 +15,7 @@ public:
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;  // shown when the switch fires
     std::string inactiveAnim, activeAnim, triggerAnim;
-    float detectBoxWidth = 0, detectBoxHeight = 0;  // half axes of the ellipse that takes taps and steps
+    float detectBoxWidth = 0, detectBoxHeight = 0;  // half axes of the ellipse in which taps and steps count
     std::string tapAudio, tapDoneAudio;
 
     static void Spawn(const SwitchSpawn& record);
@@ -23,11 +23,11 @@ public:
     /// Returns the first switch that can be used in this way at this position, or null.
     static SwitchController* CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType);
     bool CanInteract(vec3 point) const;
-    /// Returns the switch under a touch, or null. The switch need not take taps.
+    /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
     static SwitchController* Under(vec3 finger);
     /// Whether the switch has fired. It never fires again.
     bool IsDone() const { return _currentState == State::Triggered && !isTriggered; }
-    /// The number of uses that are left until the switch fires. The caller takes one away for each use.
+    /// The number of taps or steps that are still needed until the switch fires. The caller subtracts one each time.
     int TapCount() const { return _tapCount; }
     void TapCount(int count);
 

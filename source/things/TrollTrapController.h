@@ -16,7 +16,7 @@ public:
 
     float inactiveAlpha = 0.2f;  // opacity until the trap is discovered
     float revealRadius = 20, damageRadius = 0;
-    // Each list has one entry for every number of taps, beginning with 0.
+    // In these lists, the entry with index n is used after n taps.
     std::vector<std::string> idleStateAnims, attackStateAnims;
     std::vector<int> damages;
     int maxUsage = -1;  // taps that break the trap; with 0 or less, taps do nothing
