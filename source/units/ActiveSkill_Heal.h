@@ -14,8 +14,8 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;    // share of the patient's full health, from 0 to 1
-    int healTargetAmt = 1;       // how many of the weakest are healed; below 0: only the weakest, at any distance
-    float healTargetRadius = 0;  // 0: at any distance
+    int healTargetAmt = 1;       // number of patients, the weakest first; below 0: one patient, at any distance
+    float healTargetRadius = 0;  // largest distance to a patient; 0: any distance
     std::string healAnim;
 
     /// Heals, and returns the characters that were treated.

@@ -14,7 +14,7 @@ class HealController : public CachedTransformObject {
 public:
     inline static Ref<HealController> healController;
 
-    int healEffectUpgradeAddition = 4;  // added for each upgrade level that was bought
+    int healEffectUpgradeAddition = 4;  // health added for each upgrade level that was bought
     int frameToHeal = 5;                // the frame of the loop clip at which the circle heals
     Ref<AnimatedSprite> _healEffectAnim;
     Ref<Object> healAffectedParent, healAffectedLoopParent;  // parents of the unused effects for healed characters
@@ -26,7 +26,7 @@ public:
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires with 1 for each ghost that was healed, when the circle ends.
+    /// Fires when the circle ends, once for each ghost that it has healed. The value is always 1.
     inline static Event<int> onRegen;
 
     void OnCreated() override;

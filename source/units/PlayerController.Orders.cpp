@@ -65,7 +65,7 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* place = life.queuedMove;
     life.queuedMove = nullptr;
-    if (place && place->occupier && place->occupier != object)  // somebody else has come there first
+    if (place && place->occupier && place->occupier != object)  // another character has taken the place in the meantime
         place = GameController::GetNearestBattlePoint_CheckObstacle(place->globalPos, ANYWHERE,
                                                                     SummonerController::MoveRangeRadius());
     if (place) ChosenToMoveTo2(place);

@@ -54,7 +54,7 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
-    static constexpr float moveRangeBound_inner = 5;  // how far inside the summoner's move range units turn back
+    static constexpr float moveRangeBound_inner = 5;  // units stay this far inside the summoner's move range
 
     // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
@@ -63,14 +63,14 @@ public:
     CharacterDetail characterDetail;
     float aggroLevel = 0;         // melee enemies prefer the unit with the highest value
     float aggroRadius = 0;        // distance at which the unit looks for enemies
-    float visionRadiusSmall = 0;  // replaces visionRadius for slow enemies
+    float visionRadiusSmall = 0;  // used instead of visionRadius for slow enemies
     float meleeDashRadius = 0, dashSpeed = 0;
     int tankability = 2;  // how many enemies the unit takes on at once
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // in melee, meleeRadius replaces attackRadius
+    bool dropsItsBow = false;  // uses meleeRadius instead of attackRadius in melee
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -102,7 +102,7 @@ public:
     static int EnabledFollowerCount(UnitCategory category);
     static std::vector<PlayerController*> GetDisabledFollowers(ClassType type);
     static PlayerController* UnitWithSummonSlot(const SummonSlot* slot, const PlayerController* except = nullptr);
-    /// Also true if there are no followers.
+    /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
     /// Whether the selected unit is gaining a level.
@@ -143,8 +143,8 @@ public:
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
     LevelUpDelegate LevelUpEventHandler;
-    /// Returns null if the unit has no such level, or if the stage does not allow it. `bypassMaxUpgradeLevel` ignores
-    /// the limit of the stage.
+    /// Returns the changes that a level brings, or null if the unit has no such level. Also returns null if the stage
+    /// does not allow the level, unless `bypassMaxUpgradeLevel` is true.
     const LevelUp* GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
@@ -160,8 +160,8 @@ public:
     void LevelUpStatic(int level);
     /// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
     CharacterDetail DetailAfter(const LevelUp& level) const;
-    /// Fires when bought upgrades have been applied to a unit. The flags in its `life` tell which stats have just been
-    /// raised.
+    /// Fires when bought upgrades have been applied to a unit. The flags in its `life`, such as `healthIsUpgraded`,
+    /// tell which stats have just been raised.
     inline static Event<PlayerController*> onUpgraded;
 
     // ---- selection and markers (PlayerController.Selection.cpp)
@@ -214,7 +214,7 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
     void MoveToTarget(vec3 point) { life.moveToTarget = point; }
-    /// Whether the point is within a true circle around the unit, not within an ellipse.
+    /// Whether the unit stands at this point. The tolerance is a circle, unlike attack ranges, which are ellipses.
     bool IsAt(vec3 point, float radius = Const::ColRadius) const;
 
     // ---- facing: 1 to the right, -1 to the left
@@ -236,7 +236,8 @@ public:
     /// Returns the nearest free place for an enemy that wants to fight this unit, or null. If all surrounding places
     /// are taken, it may be a place one step further away.
     BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
-    /// Adds a place outside the ring to the surrounding places. Called when an enemy has taken it.
+    /// Adds a place that is one step further away to the surrounding places. Called when an enemy fights the unit from
+    /// there.
     void WidenSurroundPoints(BattlePoint* taken);
     /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
@@ -257,7 +258,8 @@ public:
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
-    /// Removes an enemy that has left the battle from all lists. The same object may return as a different enemy.
+    /// Removes an enemy that has left the battle from all lists of this unit. The same object may return as a different
+    /// enemy.
     void Forget(EnemyController* enemy);
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
@@ -271,11 +273,13 @@ public:
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
+    /// Like AttackRadius, but returns `meleeRadius` while a unit with `dropsItsBow` fights in melee.
     float ActiveAttackRadius() const;
+    /// Returns the range in which the unit attacks in melee.
     float ActiveMeleeRadius() const;
     static bool TargetIsInRange(vec3 target, vec3 middle, float range);
     bool EnemyIsInRange(const EnemyController* enemy, float range) const;
-    /// Measures to the enemy's body, not to its position on the ground.
+    /// Whether the edge of the enemy's body is within the radius. EnemyIsInRange checks the enemy's position instead.
     static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius);
 
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
@@ -299,7 +303,8 @@ public:
     /// Fires in each frame while the unit walks with the summoner. A listener can make it attack on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
-    /// Draws the weapon or puts it away, then changes to another state: `Start(SwordPlay(raiseWeaponAnim, Idle))`
+    /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `next`:
+    /// `Start(SwordPlay(raiseWeaponAnim, Idle))`
     Sequence SwordPlay(std::string clip, State next);
     void Win();
     float GetAttackRadius() override { return AttackRadius(); }
@@ -313,11 +318,12 @@ public:
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
     void DecrementHealth(int amount, bool isMagicAttack = false);
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
-    /// Also shows the hit effect and plays the hurt clip.
+    /// Deals damage like the overload above. Also shows the hit effect and plays the hurt clip.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isFloorHitEffect);
     void ReduceHealth(const DamageInfo& damageInfo) override;
-    /// Returns the damage after defence, or 0 if the unit dodges. Without `randEvadeValue` a random value is used.
+    /// Returns the damage after defence, or 0 if the unit dodges. `randEvadeValue` decides whether it dodges; the
+    /// overload without this parameter draws a random value.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     void IncrementHealth(int amount);
@@ -325,14 +331,15 @@ public:
     void FullHeal() { CurrentHealth(OriginalHealth()); }
     /// Fully heals the summoner and all living followers.
     static void FullHealAll();
-    /// Like FullHealAll, but also resets the health bars at once.
+    /// Like FullHealAll, but also fills the health bars at once, without an animation, and hides them.
     static void FullHealAllDirect();
     void Healed();
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
 
     // ---- ailments and buffs (PlayerController.Ailments.cpp)
     StatusAilment CurrentAilment() const { return life.ailment.ailmentType; }
-    /// Starts an ailment; Normal ends the present one. Without a detail the game's default for this ailment is used.
+    /// Starts an ailment; `Normal` ends the present one. If `detail` is null, the game's default values for this
+    /// ailment are used.
     void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
     AnimatedSprite* AilmentAnim() const { return ailmentSprite; }
     void CheckStatusAilment();
@@ -390,7 +397,7 @@ public:
     static int FollowerAmount(AttackType type);
     /// Returns the first unit of this class in the pool, in battle or not. Returns null if there is none.
     static PlayerController* GetFollower(ClassType type);
-    /// Returns the other followers of this class.
+    /// Returns the followers of this class, without this unit.
     std::vector<PlayerController*> GetFollowers(ClassType type) const;
     /// Whether another follower is fighting or on its way to a fight.
     bool FollowersAreEngaged() const;
@@ -401,7 +408,7 @@ public:
     /// Whether another follower has this enemy as its target or has taken it on.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
-    /// Returns the enemies taken on that are attacking this unit.
+    /// Returns the enemies that this unit has taken on and that are attacking it.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
     /// Returns the list, with the enemy added if it can be attacked and is within the radius.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
@@ -419,7 +426,8 @@ public:
     Sequence WaitForCoolDownSpeed(Ref<EnemyController> enemy);
     /// Returns where the unit's shots start, for its present direction.
     vec3 CurrentShootPos() const;
-    /// Returns how far the direction to a point leads to the right, or up the screen: from -1 to 1.
+    /// Returns the horizontal part of the direction to a point, from -1 (left) to 1 (right). ViewDirectionUpSoft
+    /// returns the vertical part, from -1 (down) to 1 (up).
     float ViewDirectionSoft(vec3 point) const;
     float ViewDirectionUpSoft(vec3 point) const;
     /// Whether the target is to the left or right of the unit, and not far up the screen.
@@ -443,7 +451,8 @@ protected:
     void State_MoveToEnemy();
     void State_MoveToMoveTarget();
     void State_MoveToBattlePoint();
-    /// Runs the checks that every unit needs in each frame, in any state. The summoner has her own selection of them.
+    /// Called in every frame of a unit, in any state. Checks its enemies, ailment, health and direction. The summoner
+    /// does not call this function; she makes some of these checks herself.
     void LookAfterItself();
     /// Updates the health bar and the level-up arrow, also while the unit must not act.
     void ShowItself();
@@ -465,7 +474,7 @@ protected:
     void ManualMoveTimer(float seconds);
     /// Returns a free place from which the unit can reach the target, or null.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
-    /// Returns a free place in the direction of the target, or null. The target may be out of range.
+    /// Returns a free place in the direction of the target, or null. The unit may not reach the target from there.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
@@ -473,7 +482,7 @@ protected:
     /// Returns a better enemy to fight, or the given one.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     void CheckHandlingEnemies();
-    /// Puts an enemy aside that has no free place next to it.
+    /// Ignores an enemy for a moment, because there is no free place next to it.
     void HoldEnemy(EnemyController* enemy);
     void CheckOnHoldEnemies();
     bool DetectionUnitDetectedTarget();
@@ -544,12 +553,12 @@ private:
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// Takes on an enemy. If there is no room, it replaces the furthest one.
+    /// Adds an enemy to those that the unit has taken on. If the list is full, the new enemy replaces the furthest one.
     void AddToHandlingEnemiesForce(EnemyController* enemy);
-    /// Lets go of all enemies taken on. Those that attack this unit choose a new target.
+    /// Clears the list of enemies that the unit has taken on. Those that attack the unit choose a new target.
     void ResetHandlingEnemiesTarget();
     bool HandlingMeleeEnemiesAreCleared() const;
-    /// Returns the enemies taken on that are attacking this unit within the radius.
+    /// Returns the enemies within the radius that this unit has taken on and that are attacking it.
     Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);

@@ -27,10 +27,10 @@ struct PlayerLife {
 
     LifeNumber number;
     PlayerState state = PlayerState::None;
-    bool isSummonedUnit = false;  // summoned: in battle or about to appear
-    float readyTimer = 0;         // seconds for which aggroLevel is 0
-    float idleTimer = 0;          // seconds for which the unit does nothing but walk
-    float justSummonedTimer = 0;  // seconds after a summon in which the state does not change
+    bool isSummonedUnit = false;  // true from the summon on, even before the unit appears
+    float readyTimer = 0;         // seconds left in which aggroLevel is 0
+    float idleTimer = 0;          // seconds left in which the unit does nothing but walk
+    float justSummonedTimer = 0;  // seconds left, after a summon, in which the state does not change
     vec3 summonPos{0};            // where the unit appears
     Ref<SummonSlot> summonSlot;
 
@@ -38,7 +38,7 @@ struct PlayerLife {
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
     Running battle;
-    bool engaging = false, isRangeAttacking = false;  // in a fight: an attack is running; the last one was a shot
+    bool engaging = false, isRangeAttacking = false;  // an attack is running; the latest attack was a shot
 
     bool isDead = false, isGhost = false;
     bool modIsUnitAttackAble = true;
@@ -51,7 +51,7 @@ struct PlayerLife {
     int level = 1;
     std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised
     bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false, attackSpeedIsUpgraded = false;
-    AttackType initAttackType = AttackType::Melee;  // restored after a change between melee and ranged attacks
+    AttackType initAttackType = AttackType::Melee;  // the usual attackType; some units change it during a fight
     float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
@@ -66,7 +66,7 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isTakenAlong = false;    // the slot and the place at an obstacle are moving, and the unit with them
+    bool isTakenAlong = false;    // the unit is in its slot, and the slot is moving
     Ref<BattlePoint> queuedMove;  // a move order that waits until the unit is no longer busy
     bool forceStopMoveToTarget = false;
     bool manuallyMoved = false;

@@ -12,7 +12,7 @@ public:
     float damageMtp = 1;
     float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// The chance in percent that a possible target is shot at.
+    /// The chance, in percent, that an enemy near the target is shot at, too.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
     int MaxForkedTarget() const { return maxForkedTarget; }

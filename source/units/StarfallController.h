@@ -12,7 +12,7 @@ class StarfallController : public CachedTransformObject {
 public:
     inline static Ref<StarfallController> starfall;
 
-    int starfallEffectUpgradeAddition = 5;  // added for each upgrade level that was bought
+    int starfallEffectUpgradeAddition = 5;  // damage added for each upgrade level that was bought
     LayerMask aim_ray_layerMask;
     Ref<Object> aim_container;
 

@@ -3,7 +3,8 @@
 #include "engine/draw/Animator.h"
 #include "engine/scene/Object.h"
 
-/// A place on the summoner's wheel for one unit. Keep a `Ref<SummonSlot>`.
+/// A place on the summoner's wheel for one unit. Store a `Ref<SummonSlot>` instead of a pointer: the `Ref` becomes null
+/// when the summoner is destroyed.
 class SummonSlot final : public Referable {
 public:
     bool isTaken = false;

@@ -55,7 +55,7 @@ public:
     static int CurPathPointIndex();
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
-    /// Fires when she walks on. From then on units cannot be sent to places.
+    /// Fires when she walks on after a fight. Until she stops again, units cannot be sent to places.
     inline static Event<> onSetOff;
     /// Whether she is free to walk. False while she teleports, gains a level or revives ghosts.
     static bool CanMoveForced();
@@ -102,11 +102,12 @@ public:
     // ---- mana, experience and levels (SummonerController.Levels.cpp)
     static int Mana();
     static void Mana(int mana);
-    /// Returns all mana that she has had in this battle.
+    /// Returns the mana that she has received in this battle, including what she has spent.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// How the choice of what she can buy has changed. More: a closed spell book may open. Less: an open spell book may
-    /// close. LessForNow: like Less, but the spell book stays open.
+    /// How a change of her mana or level affects what she can buy. More: she may be able to buy more, so a closed spell
+    /// book may open. Less: she can buy less, so an open spell book may close. LessForNow: like Less, but the spell
+    /// book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     inline static Event<Means> onMeansChanged;
     static void IncrementMana(int amount);
@@ -174,7 +175,7 @@ public:
     inline static Event<Skill::Type> onSkillUsed;
 
     // ---- spreading and reviving followers (SummonerController.Crowd.cpp)
-    /// The unit around which the others spread out while all wait, or null.
+    /// While no enemy is near, waiting units spread out around one of them. Returns this unit, or null.
     static PlayerController* PivotUnit();
     static void PivotUnit(PlayerController* unit);
 
@@ -281,14 +282,14 @@ private:
     float modSpeed = 0;  // added to her speed since the last path point
     Flag isTeleporting;
 
-    std::optional<StayCondition> stay;  // empty: she may walk on
+    std::optional<StayCondition> stay;  // why she stays to fight; empty: she may walk on
     float stayInBattleTimer = 0;
     std::vector<std::string> stayInBattleTriggers;  // the triggers of `stay` that have fired
 
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;
     float stateTimer = 0;
-    bool revivedGhostUnit = false;  // since she last stopped
+    bool revivedGhostUnit = false;  // ghosts have been revived since she last stopped
     Flag isRevivingGhostUnit;
     Ref<ObstacleController> _activeObstacle;
     Ref<EnemyController> _currentBoss;

@@ -17,7 +17,7 @@ public:
     inline static Registry<TrapController> traps;
 
     float spawnDelay = 0;                  // seconds until a placed trap is armed
-    float spawnDelayUpgradeDecrement = 1;  // seconds less for each upgrade level that was bought
+    float spawnDelayUpgradeDecrement = 1;  // seconds by which each bought upgrade level shortens spawnDelay
     LayerMask aim_ray_layerMask;
 
     /// Whether the player is aiming a trap. Also false if all traps have been placed.
@@ -27,7 +27,7 @@ public:
     /// Places the aimed trap and pays its mana.
     static void Spawn(vec3 position);
     float ActualSpawnDelay() const;
-    /// Fires with the number of dead enemies after an explosion. Does not fire if no enemy was caught.
+    /// Fires after an explosion, with the number of enemies that it has killed. Does not fire if no enemy was near.
     inline static Event<int> onTrap;
 
     void OnCreated() override;

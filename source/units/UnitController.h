@@ -19,7 +19,7 @@ struct NPCSpawn;
 class UnitController final : public PlayerController {
 public:
     // ---- NPCs: units that the stage places (UnitController.NPC.cpp)
-    /// Returns the NPCs on the battlefield. Towers do not count as active, so that enemies leave them alone.
+    /// Returns the NPCs on the battlefield. With `activeOnly`, leaves out towers, because enemies do not attack them.
     static std::vector<PlayerController*> GetNPCs(bool activeOnly);
     /// Spawns the NPCs that are on the battlefield from the start.
     static void SpawnNPC();
@@ -60,11 +60,13 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether an enemy that the unit has taken on is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandledEnemies()); }
-    /// Lets go of the first enemy that is out of reach. Does nothing if a trap comes before it in the list.
+    /// Removes the first enemy that is out of reach from those that the unit has taken on. Does nothing if a trap comes
+    /// before it in the list.
     void FilterHandlingEnemies();
 
 private:
-    /// The functions that run when a state begins and in each frame, for followers and for NPCs.
+    /// The functions of one state. `begin` runs once when the state begins. After that, `asFollower` or `asNPC` runs in
+    /// each frame.
     struct StateSteps {
         void (UnitController::*begin)() = nullptr;
         void (UnitController::*asFollower)() = nullptr;
@@ -158,12 +160,12 @@ private:
         Ref<AnimEventTargetController> animEventTarget;
     };
     Npc npc;
-    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // around an NPC outside the summoner's fight
+    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // places around an NPC that fights on its own
 
     Running idleCast, healing;
     Flag isHealing;
     float mtmtTimer = 0;                   // seconds after which a busy unit gives up a move order
-    Ref<BattlePoint> obstacleBattlePoint;  // from which the unit attacks the obstacle, also after an interruption
+    Ref<BattlePoint> obstacleBattlePoint;  // place from which the unit attacks the obstacle; kept during interruptions
     Ref<SwitchController> activeSwitch;    // the switch on which the unit stands
 
     DESCRIBE(UnitController, (PlayerController), Disable)

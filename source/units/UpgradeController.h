@@ -13,8 +13,8 @@ public:
     /// Sets the value type of all upgrades that have none.
     void UpdateData();
 
-    /// Returns a value after an upgrade. For a range, `end` selects the lower (0) or the upper value (1) of the
-    /// upgrade.
+    /// Returns a value after an upgrade. If the upgrade contains a range, `end` selects its lower (0) or upper value
+    /// (1).
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                     int end = -1);
     /// Rounds the result; halves are rounded to the even number.

@@ -4,10 +4,10 @@
 
 struct DamageInfo;
 
-/// Returns a share of the damage that its owner takes to an attacker in melee range.
+/// When a character attacks the owner in melee, that character takes a share of the damage, too.
 class PassiveSkill_ReturnDamage : public BaseAbility {
 public:
-    float returnPercentage = 0;  // 1: all damage
+    float returnPercentage = 0;  // share of the damage; 1: all of it
 
     void ReturnDamageToPlayer(int damage, PlayerController* attacker);
     void ReturnDamageToEnemy(int damage, EnemyController* attacker);
