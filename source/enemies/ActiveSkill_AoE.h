@@ -7,13 +7,13 @@
 
 class AnimatedSprite;
 
-/// Lets an enemy sometimes hurt all units around it instead of a plain attack. The effect has two layers, one above and
-/// one below all characters.
+/// Lets an enemy sometimes hurt all units around it, instead of making a plain attack. The effect has two layers, one
+/// above and one below all characters.
 class ActiveSkill_AoE : public TimedActiveSkill {
 public:
     float damageRadius = 8;
     float damageMultiplier = 1.2f;
-    float skillUseDelay = 0;    // seconds until the damage
+    float skillUseDelay = 0;    // seconds from the use of the skill to the damage
     std::string hitEffectName;  // shown on each unit that is hit
     Ref<AnimatedSprite> skillEffectSpriteTop, skillEffectSpriteBottom;
     std::string skillEffectAnimTop, skillEffectAnimBottom;

@@ -6,7 +6,7 @@
 #include "enemies/BaseActiveSkill.h"
 #include "records/EnemySpawn.h"
 
-/// Lets an enemy sometimes call other enemies instead of a plain attack.
+/// Lets an enemy sometimes call other enemies, instead of making a plain attack.
 class ActiveSkill_Reinforcement : public TimedActiveSkill {
 public:
     EnemyClassType enemyClass{};

@@ -15,9 +15,9 @@ struct EnemySpawn;
 /// behind when they die.
 namespace Backup {
 
-/// Returns a record for such a group. Create a new one for each use.
+/// Creates a record for such a group. Each record can be used only once.
 EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Spawns the group from the enemies that are free in the pool. Without a place, the caller must place them.
+/// Spawns the group from the enemies that are free in the pool. If `place` is empty, the caller must place them.
 std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place = {});
 /// Makes an enemy give no mana and no experience. Otherwise players could earn endlessly from an enemy that calls
 /// others.

@@ -12,7 +12,7 @@ class PlayerController;
 /// and again when the attack reaches its target.
 struct EnemyBlow {
     OneLife<PlayerController> target;
-    Ref<BaseActiveSkill> skill;  // replaces a plain attack
+    Ref<BaseActiveSkill> skill;  // the skill that is used instead of a plain attack, or null
     int strength = 0;            // the random damage before all modifiers
     int amount = 0;              // the damage that is dealt
     bool isRanged = false, isAccurate = true, isCritical = false;

@@ -73,11 +73,11 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
-    std::vector<AnimFramePreset> animFramePresets;  // when each attack clip hits; a clip without an entry never does
+    std::vector<AnimFramePreset> animFramePresets;  // when the attack clips hit; a clip without an entry never hits
 
     // ---- set by abilities
     bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
-    float seenFrom = 0;          // with a lower opacity the enemy counts as invisible
+    float seenFrom = 0;          // opacity below which the enemy counts as invisible
 
     Life life;
 
@@ -129,7 +129,7 @@ public:
     Enemies Comrades();
     /// Returns the captains of groups that wait outside the camera's view.
     static Enemies GetWaitingCaptains();
-    /// Returns false if there is no record.
+    /// Whether the group's record has this spawn mode. False while the enemy is unused.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
     bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
@@ -153,7 +153,10 @@ public:
     void EnableChosenUI(bool isEnable);
 
     // ---- disguises (EnemyController.Disguise.cpp)
+    /// Reveals the group, which attacks after the delay in its record. Without `manualReveal`, only does so if this
+    /// enemy is hidden and its record is activated.
     void RevealDisguisedEnemy(bool manualReveal);
+    /// Reveals the group, which attacks at once.
     void RevealDisguisedEnemy();
     /// Reveals the whole group, and lets it attack after the delay in its record.
     Sequence RevealDelayFindTarget();
@@ -165,7 +168,7 @@ public:
     Event<EnemyController*> OnNudgeHpChanged;
 
     // ---- events for the interface
-    /// onWaitsInRing: a group waits in a ring that the player can tap. onWaveCame: this group attacks.
+    /// onWaitsInRing: a group waits in a ring that the player can tap. onWaveCame: such a group attacks.
     /// onFoundDisguised: a disguised enemy has been found. onExtraExp: a group was called early and gives extra
     /// experience.
     inline static Event<const std::string&> onWaitsInRing;
@@ -202,7 +205,7 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveTarget() const { return life.moveTarget; }
     void MoveTarget(vec3 point);
-    /// The enemy's position in the group's formation.
+    /// The enemy's position in its group, relative to the position to which the group moves.
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
@@ -215,7 +218,7 @@ public:
 
     // ---- facing
     using Character::SetFacingScale;
-    /// Turns the enemy to the side that it faces at first.
+    /// Turns the enemy to the side that it faces when it appears.
     void SetFacingScale();
     void SetFacingScale(vec3 place);
 
@@ -241,7 +244,8 @@ public:
     void CurBattlePoint(BattlePoint* point);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
-    /// The place next to the target from which the enemy fights.
+    /// The place next to the target that the enemy has reserved on its way to the fight. When a melee enemy gets near,
+    /// this place becomes its CurBattlePoint.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* point);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
@@ -257,7 +261,8 @@ public:
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
-    /// Returns the damage after defence, or 0 if the enemy dodges. Without `randEvadeValue` a random value is used.
+    /// Returns the damage after defence, or 0 if the enemy dodges. `randEvadeValue` decides whether it dodges; the
+    /// overload without this parameter draws a random value.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
     float GetAttackRadius() override { return attackRadius; }
@@ -282,7 +287,7 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of the books. Start this on the staff, so that it ends when the staff is stopped.
+    /// Casts one of the books. Start this sequence on the enemy's staff, so that it ends when the staff is stopped.
     Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
@@ -296,8 +301,8 @@ public:
     /// While the enemy is immortal, its health does not fall below 1.
     void SetImmortal(bool isImmortal) { life.immortal = isImmortal; }
     StatusAilment GetStatusAilment() const { return life.ailment.ailmentType; }
-    /// Starts an ailment if there is none; Normal ends the present one. Without a detail the game's default for this
-    /// ailment is used.
+    /// Starts an ailment if the enemy has none; `Normal` ends the present one. If `detail` is null, the game's default
+    /// values for this ailment are used.
     void SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail = nullptr);
     void AddStat(const StatInfo& statInfo) override;
     void RemoveStat(const StatInfo& statInfo) override;
@@ -314,7 +319,7 @@ public:
     BaseStaff* Staff() const { return parts.staff; }
     BushesController* BushDisguise() const { return parts.bush; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
-    /// Makes the next clip start anew, even if it is the same one.
+    /// Makes the next PlayAnim start its clip from the beginning, even if this clip is already playing.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     /// Keeps the enemy invisible until its activation clip starts.
     void ComeFromNowhere();
@@ -358,7 +363,7 @@ public:
 
 protected:
     // ---- for derived classes, such as traps
-    /// Runs the present state. Called in every frame.
+    /// Runs the function of the present state. Called in every frame.
     virtual void State_Update();
     virtual void PlayHurtAnim() {}
     virtual void ClearTrappedPlayers() {}
@@ -370,7 +375,7 @@ protected:
     void CheckEnemySpawnTrigger(TriggerSet::Type happened);
 
 private:
-    static constexpr int LOOKS_AROUND_EVERY = 5;  // frames
+    static constexpr int LOOKS_AROUND_EVERY = 5;  // frames from one search for a target to the next
 
     struct Parts {
         Ref<AnimatedSprite> banner;

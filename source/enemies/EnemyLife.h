@@ -29,8 +29,8 @@ struct EnemyLife {
 
     // ---- group
     std::shared_ptr<EnemySpawn> spawn;           // the enemy's own copy of the group's record
-    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record before the group was converted
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record to which the group will be converted
+    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the group's record before it turned into another group
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record of the group into which this one will turn
     bool spawnIsConvert = false;
     int targetLocId = -1;  // the enemy's number in its group
     int totalEnemyAmt = 0;
@@ -40,12 +40,12 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    std::vector<std::vector<std::string>> multiTriggers;  // the triggers that have fired, for each set
+    std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
     std::shared_ptr<TriggerTally> enemySpawnTriggerSets;  // conditions of the group's triggers, counted by the captain
 
     // ---- hiding and activation
     bool isActivated = false;
-    bool comesFromNowhere = false;  // invisible until activated; otherwise visible, but inactive
+    bool comesFromNowhere = false;  // invisible until it is activated; other enemies are visible before, too
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
@@ -75,7 +75,7 @@ struct EnemyLife {
     std::vector<vec3> chaserPoints;
     int chaserPointsIndex = 0;
     vec3 retreatPoint{0};
-    std::string retreatAnim;  // plays at the retreat point
+    std::string retreatAnim;  // the clip that plays at the retreat point
     bool retreatAnimPlayed = false;
     Flag isPlayingRetreatAnim, isDelaying;
 

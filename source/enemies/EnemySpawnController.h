@@ -9,9 +9,9 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// The places between which the members of a group wander. They form a flat honeycomb around the group's spawn
-/// position. This behaviour belongs to the group's captain. Each member occupies the place to which it walks until it
-/// chooses the next one.
+/// Lets the members of an enemy group wander between places. The places form a flat honeycomb around the group's spawn
+/// position. Only the component of the group's captain is in use. When a member sets off for a place, it occupies this
+/// place until it chooses the next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
@@ -27,8 +27,8 @@ public:
     bool CanAddToWanderPoints(vec3 localPos);
     /// Returns a random free place and occupies it for the caller. Returns the caller's position if no place is free.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns the free place nearest to the captain from which `facingPos` lies in the same direction as from
-    /// `callerPos`, or null.
+    /// Returns the free place nearest to the captain, or null. Only considers places from which `facingPos` is on the
+    /// same side (left or right, up or down) as from `callerPos`.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 

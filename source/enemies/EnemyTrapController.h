@@ -10,9 +10,9 @@
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
-    bool canTapUntangle = true;      // otherwise it releases them by itself
-    float initCoolDownTime = 0;      // seconds before it seizes for the first time
-    std::string inactiveAttackAnim;  // used until a unit has detected the trap
+    bool canTapUntangle = true;      // taps make it release its units; if false, it does so by itself
+    float initCoolDownTime = 0;      // seconds until it can seize characters for the first time
+    std::string inactiveAttackAnim;  // clip of the attack until a unit has detected the trap
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }

@@ -15,16 +15,16 @@ class Farewell : public CachedTransformObject {
 public:
     /// One action of a figure.
     struct Cue {
-        float time = 0;  // seconds since the fall
+        float time = 0;  // seconds since the boss has fallen
         Ref<Object> who;
         vec3 place{0};     // relative to the boss
-        float way = 0;     // seconds of the way there; 0: the figure appears there
+        float way = 0;     // seconds in which the figure moves there; 0: it appears there
         std::string clip;  // empty: the figure disappears
         std::string sound;
         DESCRIBE(Cue, (), time, who, place, way, clip, sound)
     };
 
-    /// Whether the summoner cannot fall now, so that a shot still in the air does not defeat her after the boss.
+    /// Whether the summoner cannot fall now. Otherwise a shot that is still in the air could defeat her after the boss.
     static bool SavesSummoner();
 
     void OnStarted() override;

@@ -6,7 +6,7 @@
 /// that detect the enemy can attack it earlier; their first attack reveals it.
 class PassiveSkill_Invisibility : public BaseAbility {
 public:
-    NESTED_ENUM(State, None, Normal, Invisible)  // None: it stays visible from now on
+    NESTED_ENUM(State, None, Normal, Invisible)  // None: the enemy stays visible for the rest of its life
 
     float revealRadius = 0;  // distance to the target at which the enemy becomes visible
     float fadeOutDelay = 1;  // seconds with a target before the enemy fades out

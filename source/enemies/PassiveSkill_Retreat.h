@@ -13,11 +13,11 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;  // 0: the enemy only rests
     float spawnRadius = 10;
-    bool retreatToCurrentPos = false;  // otherwise to its spawn position
+    bool retreatToCurrentPos = false;  // stays where it is; if false, it goes to its spawn position
     float retreatDelay = 3;
     std::string retreatAnim = "Retreat";
 
-    /// Whether the enemy is retreating or waits at the retreat point.
+    /// Whether the enemy is retreating or waits at the retreat point. IsDelaying is only true while it waits there.
     bool IsRunning() const;
     bool IsDelaying() const;
     /// Whether the enemy will not retreat again in this life.
@@ -32,8 +32,8 @@ public:
 private:
     void OnDecrementHealth(float left);
 
-    std::vector<float> healthConditions;  // those that are left in this life
-    bool hasCalled = true;                // since the last retreat
+    std::vector<float> healthConditions;  // the values that are left in this life
+    bool hasCalled = true;                // reinforcements have been called since the last retreat
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

@@ -55,11 +55,11 @@ private:
     void OnGone(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    std::vector<std::vector<std::string>> multiTriggers;  // the triggers that have fired, for each set
+    std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
     TriggerTally enemySpawnTriggerSets;
     bool wasWoken = false;
     float spawnTimer = 0;
-    int reinforcementCount = 0;  // index of the next call, counting delays
+    int reinforcementCount = 0;  // index of the next entry in the record's list of groups and delays
     int setCount = 0;            // number of groups called
     int pathCount = 0;           // how often the groups were sent to the next location
     int defeatedReinforcementCount = 0;
