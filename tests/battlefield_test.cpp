@@ -303,7 +303,7 @@ TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
         figures.back()->Position(place);
         figures.back()->Add<BoxCollider>()->size = {10, 1, 12};
     }
-    world->Frame();  // in the pool they touch each other, too
+    world->Frame();  // they touch each other before they are sorted, like enemies in a pool
     std::vector<GroupSpriteController*> groups;
     for (Object* figure : figures) {
         DepthSorting::AddCharacter(figure);
@@ -328,7 +328,7 @@ TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
 
-    groups[5]->CachedSortingOrderController()->Aside({-80, 0, 5});  // one sees him in front of them all
+    groups[5]->CachedSortingOrderController()->Aside({-80, 0, 5});  // the picture is in front of all others
     sorting.isCrowded = true;
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 66 ");

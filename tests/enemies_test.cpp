@@ -364,7 +364,8 @@ TEST_F(Fight, EnemiesThatHideInOnePlaceAppearSideBySide) {
         for (EnemyController* wolf : pack) wolf->object->Position(pack.front()->object->Position());
         const vec3 bush = pack.front()->object->Position();
         PathPointController::InitiateTriggerEvent("Horn");
-        EXPECT_LT(distance(pack.front()->object->Position(), bush), 6) << delay << ": far from where they have hidden";
+        EXPECT_LT(distance(pack.front()->object->Position(), bush), 6)
+            << delay << ": the group has moved away from its bush";
         for (const EnemyController* one : pack)
             for (const EnemyController* other : pack)
                 EXPECT_TRUE(one == other || distance(one->object->Position(), other->object->Position()) > 3) << delay;

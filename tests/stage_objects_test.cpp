@@ -250,7 +250,7 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     Make<EnemyController>("Root");
     EnemySpawn record = Group(Mode::Disguised, 1);
     record.multipleSpawns = {{EnemyClassType::Trapnemy, 1}};
-    record.assignedTriggerName.clear();  // the horn wakes it, and nobody sees it yet
+    record.assignedTriggerName.clear();  // the trigger starts the trap, but does not show it
     auto* trap = dynamic_cast<EnemyTrapController*>(Spawn(record).front());
     ASSERT_TRUE(trap);
     trap->object->Position({10, 0, 0});
@@ -263,9 +263,9 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     trap->AddStat({.affectedStat = BuffType::Stun});
     trap->RemoveStat({.affectedStat = BuffType::Stun});
     world->Run(0.9f);
-    trap->ActivateEnemy(trap->CurrentState(), true);  // a Hunter finds it as its time comes
+    trap->ActivateEnemy(trap->CurrentState(), true);  // as when a Hunter detects it
     world->Run(0.5f);
-    EXPECT_EQ(trap->CurrentState(), EnemyState::Preparing) << "it has begun its rest anew";
+    EXPECT_EQ(trap->CurrentState(), EnemyState::Preparing) << "the detection must not restart the cooldown";
     int calls = 0;
     const Subscription listens = EnemyTrapController::onHolds.Listen([&calls] { ++calls; });
     std::string taps;

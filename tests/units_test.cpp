@@ -384,7 +384,7 @@ TEST_F(UnitsTest, DelayedOrdersLeadToAFreePlaceAndEndWithTheFight) {
     WolfAt(3000);
     world->Run(6);
     knight->RemoveStat(stun);
-    EXPECT_FALSE(knight->GetQueue()) << "he would go there in the next fight";
+    EXPECT_FALSE(knight->GetQueue()) << "the unit would carry out the order in the next fight";
 }
 
 TEST_F(UnitsTest, DashClipIsPlayedExactlyWhileAUnitDashes) {

@@ -45,7 +45,7 @@ private:
         vec3 landing{0};                            // where the finger came down on the ground
         bool firstDrag = true;                      // the touch has not dragged the map yet
         bool canMoveCamera = false;
-        bool isRefused = false;  // the unit ignores the touch, because another one is gaining a level
+        bool isRefused = false;  // the touch began on a unit while no unit takes orders
         Ref<Object> rayHitObj;   // the part of the interface where the touch began, or null
         Ref<PlayerController> selectedPlayer;
         Ref<EnemyController> selectedEnemy;

@@ -37,7 +37,7 @@ void UiLevelUpCardController::OnCreated() {
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;
     if (step == PlayerController::LevelUpStep::Bought) UiGameController::GetController()->Start(Announce(unit));
-    // A pause that has opened meanwhile needs the dark, and takes it away itself.
+    // The pause menu uses the same dark background and removes it itself.
     if (step == PlayerController::LevelUpStep::Shows && !UiGameController::PanelIsOpen(PanelType::Setting))
         UiGameController::BlackScreenFadeOut();
 }

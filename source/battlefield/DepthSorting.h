@@ -36,8 +36,8 @@ public:
 
     /// Requests a sorting pass in the next frame, because a figure has appeared or jumped.
     bool forceAlignCharacter = false;
-    /// Whether there is a crowd. Then pictures are drawn aside and may hide figures that they do not touch, so all
-    /// figures are sorted together.
+    /// Pictures are drawn aside and may hide figures that do not touch them. So each pass sorts all figures together,
+    /// and the calls that sort only some of them do nothing.
     bool isCrowded = false;
 
     ~DepthSorting();

@@ -9,7 +9,8 @@ class Character;
 class Collider;
 class SortingOrderController;
 
-/// Knows which other figures its own figure touches. Only these can hide each other, so only these are sorted by depth.
+/// Knows which other figures its own figure touches. Outside a crowd only these can hide each other, so only these are
+/// sorted by depth.
 class GroupSpriteController : public CachedTransformObject {
 public:
     /// All figures that take part in the sorting.

@@ -111,7 +111,7 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(true);
-            else if (enemy->IsHidden())  // the first of a group brings out all
+            else if (enemy->IsHidden())  // the first enemy reveals its whole group
                 enemy->Start(enemy->RevealDelayFindTarget());
         }
     }

@@ -11,7 +11,7 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    // Enemies that leap in or fall do so to the end; otherwise they would hang in the air.
+    // Activation and death clips always play to their end. Otherwise the enemy would hang in the air.
     const bool isActing = ActorIsActing() || life.isActivatingEnemy || life.isDead;
     if (GameController::SkipCharAction() && !isActing) {
         if (!figure->IsPaused()) figure->Pause();

@@ -86,7 +86,7 @@ void Farewell::OnStarted() {
 void Farewell::OnFallen(Object* boss) {
     if (auto* group = boss->Get<GroupSpriteController>()) {
         if (SceneInfoController::isEndless())
-            group->CachedSortingOrderController()->StandWhereSeen();  // others fight on before him
+            group->CachedSortingOrderController()->StandWhereSeen();  // the battle goes on in front of the boss
         else
             group->StandOut();
     }

@@ -136,7 +136,7 @@ void ZemStaff::CastBound(SpellType spellType, bool castWhenDead, const CastSpell
 }
 
 void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
-    if (damageInfo.damage < 0) return;  // he was healed
+    if (damageInfo.damage < 0) return;  // healing is reported as negative damage
     CastSpellInfo info;
     info.caster = damageInfo.target;
     info.target = damageInfo.attacker;

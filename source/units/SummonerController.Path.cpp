@@ -124,7 +124,7 @@ void SummonerController::TeleportToPoint(const std::string& name) {
     for (PlayerController* unit : followers.All()) {
         const SummonSlot* slot = unit->AssignedSummonSlot();
         if (!slot) continue;
-        unit->life.summonPos = slot->transform->Position();  // of one who is just being called
+        unit->life.summonPos = slot->transform->Position();  // where a unit that is still being summoned will appear
         if (unit->Enabled()) unit->object->Position(unit->life.summonPos);
     }
 }

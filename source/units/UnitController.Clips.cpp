@@ -69,7 +69,7 @@ bool UnitController::SummonerWalks() {
 }
 
 /// Whether the unit walks: its slot moves with the summoner, or the unit has not reached its place. In front of an
-/// obstacle it stands and waits for the summoner.
+/// obstacle it stands and waits for the summoner, unless its place there moves, too.
 bool UnitController::WalksWithSummoner() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))

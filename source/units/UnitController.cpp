@@ -111,7 +111,7 @@ void UnitController::BeginWalkWithSummoner() {
     ClearSurroundPoints();
     // A unit that is summoned into a fight keeps the place at which it was summoned.
     if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
-    if (!SummonerController::IsEngaged()) life.queuedMove = nullptr;  // it was for the fight that is over
+    if (!SummonerController::IsEngaged()) life.queuedMove = nullptr;  // the order was meant for the last fight
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;
 }
