@@ -85,7 +85,7 @@ void Farewell::OnStarted() {
 
 void Farewell::OnFallen(Object* boss) {
     if (auto* group = boss->Get<GroupSpriteController>()) {
-        if (SceneInfoController::isEndless())
+        if (SceneInfoController::isEndless() || AnotherBossFights())
             group->CachedSortingOrderController()->StandWhereSeen();  // the battle goes on in front of the boss
         else
             group->StandOut();
