@@ -24,7 +24,7 @@ constexpr float UNSEEN = 0.3f, LAST_STEPS = 1, LEAP = 25;  // units per second
 constexpr float HELD_UP = 0.7f;                            // factor of a walker's speed, so that nothing can stop it
 constexpr float AT_ARMS_LENGTH = 1.1f;                     // factor of the room of two fighters
 /// In units. A figure that would move less than this stays, or stops.
-constexpr float TOO_NEAR = 2, NEARLY_THERE = 0.5f;
+constexpr float TOO_NEAR = 3, NEARLY_THERE = 0.5f;
 
 using Feet = Character::Feet;
 
