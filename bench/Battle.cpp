@@ -152,7 +152,7 @@ void Battle::TellLongestFrames(const char* content) {
     for (int run = 0; run < RUNS; ++run) {
         if (fork() == 0) {
             Battle battle(content);
-            if (!Renderer::GetOrMake()) _exit(1);
+            if (!Renderer::GetOrCreate()) _exit(1);
             // Draws the title screen once, so that its letters are loaded.
             Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
             battle.times = &runs[run];

@@ -35,17 +35,17 @@ void RunFrames(benchmark::State& state, World& world) {
 
 /// Arguments: the number of figures, and the percentage of the field's width and depth that they cover.
 void crowd_frame(benchmark::State& state) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Crowd::Fill(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
     world.Run(WARM_UP);
     RunFrames(state, world);
 }
 
 void Draw(benchmark::State& state, void (*submit)()) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Crowd::Fill(300);
     world.Run(WARM_UP);
-    if (!Renderer::GetOrMake()) return state.SkipWithError("nothing can be drawn here");
+    if (!Renderer::GetOrCreate()) return state.SkipWithError("nothing can be drawn here");
     Crowd::Submit();
     Crowd::Remember();
     for (auto _ : state) submit();
@@ -109,7 +109,7 @@ BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 /// `bench --picture crowd.png` saves a picture of the crowd instead of measuring.
 int main(int count, char** arguments) {
     if (count == 3 && std::strcmp(arguments[1], "--picture") == 0) {
-        World world({.content = CONTENT});
+        World world({.contentFolder = CONTENT});
         Crowd::Fill();
         Crowd::Picture(arguments[2], 3);
         return 0;

@@ -47,9 +47,9 @@ public:
     }
     void Draw(Canvas& canvas, const View& view) override {
         vec2 x, y;
-        view.Plane(object->ToWorld(), x, y);
-        const vec2 low = view.At(object->Position()), high = low + y * size.y;
-        canvas.Quad(nullptr, {high, high + x * size.x, low + x * size.x, low}, {}, Canvas::Pack(color));
+        view.ProjectAxes(object->ToWorld(), x, y);
+        const vec2 low = view.ProjectPoint(object->Position()), high = low + y * size.y;
+        canvas.DrawQuad(nullptr, {high, high + x * size.x, low + x * size.x, low}, {}, Canvas::Pack(color));
     }
 };
 
@@ -222,5 +222,5 @@ void Crowd::SubmitBare() {
 
 void Crowd::Picture(const std::string& file, float seconds) {
     World::Current().Run(seconds);
-    std::ofstream(file, std::ios::binary) << Screen::TakePicture().ToPng();
+    std::ofstream(file, std::ios::binary) << Screen::TakeScreenshot().ToPng();
 }

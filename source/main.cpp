@@ -41,26 +41,26 @@ std::string Language() {
     return first;
 }
 
-Surroundings ThisMachine() {
-    Surroundings here;
+HostEnvironment ThisMachine() {
+    HostEnvironment here;
     here.language = Language();
-    here.window = true;
-    here.online = true;
-    here.debugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
+    here.hasWindow = true;
+    here.isOnline = true;
+    here.isDebugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
     here.memoryInMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
-    here.content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-    here.saves = SaveFolder();
+    here.contentFolder = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    here.saveFolder = SaveFolder();
     return here;
 }
 
 /// Runs frames at the target frame rate until the game ends.
 void Play(World& world) {
     auto began = Clock::now();
-    while (!world.Ended()) {
+    while (!world.HasEnded()) {
         const auto now = Clock::now();
         world.Frame(duration<float>(now - began).count());
         began = now;
-        if (Screen::Hurries()) continue;
+        if (Screen::SkipsFrameDelay()) continue;
         const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
         if (due - Clock::now() > EARLY)
             std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
@@ -74,15 +74,15 @@ int main() {
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(ThisMachine());
-        Desktop::HearItsEnd();
-        Chance::Join(static_cast<std::int32_t>(std::random_device()()));  // a new random seed at each start
-        Screen::Title("Marrowvale", "Sprites/Icon");
+        Desktop::SaveWhenSessionEnds();
+        Chance::SetRunSeed(static_cast<std::int32_t>(std::random_device()()));  // a new random seed at each start
+        Screen::SetTitleAndIcon("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;
         }
         do Play(world);
-        while (!world.Close());
+        while (!world.TryClose());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());
         return 1;

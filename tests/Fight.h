@@ -61,7 +61,7 @@ protected:
               <characterDetail health="100000"/></SummonerController>
             <Object name="Sprite"><AnimatedSprite collection="Figure"/></Object></Object>)");
 
-        world.emplace(Surroundings{.content = content.path});
+        world.emplace(HostEnvironment{.contentFolder = content.path});
         Chance::Seed(7);
         Object::Create("Root")->Add<MainController>();
         MainController::NextStageName("Test");

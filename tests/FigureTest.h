@@ -18,7 +18,7 @@ protected:
     Foe *wolf = nullptr, *cub = nullptr;
 
     void LineUp(const std::filesystem::path& content) {
-        world.emplace(Surroundings{.content = content});
+        world.emplace(HostEnvironment{.contentFolder = content});
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         GameController::gameController = Object::Create("Battle")->Add<GameController>();
         GameController::gameController->Enabled(false);
@@ -26,8 +26,8 @@ protected:
         comrade = Make<Friend>("Player");
         wolf = Make<Foe>("Enemy");
         cub = Make<Foe>("Enemy");
-        for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Join(it);
-        for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Join(it);
+        for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Add(it);
+        for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Add(it);
         world->Frame();  // units that were not summoned hide in their first frame
         float x = 0;
         for (Object* it : {knight->object, comrade->object, wolf->object, cub->object}) it->Position({x += 5, 0, 0});

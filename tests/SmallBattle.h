@@ -103,7 +103,7 @@ protected:
         DrawFigure();
         // Without a MainController the name of the stage is empty.
         content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
-        world.emplace(Surroundings{.content = content.path});
+        world.emplace(HostEnvironment{.contentFolder = content.path});
         Object::Create("Eye")->Add<Camera>();
         Object::Create("Battle")->Add<GameController>()->Init();
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
@@ -129,7 +129,7 @@ private:
                 drawn += fmt::format(
                     R"({}{{"name": "{}", "rate": 10, "loop": {}, "frames": [0, 0, 0, 0, 0, 0, 0, 0, 0, 0]}})",
                     drawn.empty() ? "" : ", ", clip, list == &loops);
-        content.Write("Collections/Figure.png", Photo{1, 1, {255, 255, 255}}.ToPng());
+        content.Write("Collections/Figure.png", Screenshot{1, 1, {255, 255, 255}}.ToPng());
         content.Write("Collections/Figure.json",
                       R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"], "frames": [
             {"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}], "clips": [)" +

@@ -18,7 +18,7 @@ public:
     static constexpr int LONGEST_WAIT = 400;  // seconds
     World world;
 
-    explicit WholeGame(const char* content) : world(Surroundings{.content = content}) {
+    explicit WholeGame(const char* content) : world(HostEnvironment{.contentFolder = content}) {
         Log::Quiet(true);
         if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no game");
         Until([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });

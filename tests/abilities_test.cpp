@@ -44,7 +44,7 @@ protected:
 
     void SetUp() override {
         Log::Quiet(true);
-        world.emplace(Surroundings{.content = CONTENT});
+        world.emplace(HostEnvironment{.contentFolder = CONTENT});
         Chance::Seed(1);
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         Templates::Load("Skills/SpellBooksLibrary")->Copy();
@@ -193,13 +193,13 @@ TEST_F(AbilitiesTest, InterruptedUnitsLeaveNothingBehindAndFightOn) {
         Meet(team);
         for (int i = 0; i < 80; ++i) {
             world->Run(Chance::Between(0.1f, 0.8f));
-            PlayerController* unit = Unit(team[Chance::Whole(0, static_cast<int>(team.size()))]);
+            PlayerController* unit = Unit(team[Chance::IntBelow(0, static_cast<int>(team.size()))]);
             if (!unit->Enabled()) {
                 Summon(unit->classType);
-                unit->LevelUpStatic(Chance::Whole(1, TOP_LEVEL + 1));
+                unit->LevelUpStatic(Chance::IntBelow(1, TOP_LEVEL + 1));
                 continue;
             }
-            const int harm = Chance::Whole(0, 3);
+            const int harm = Chance::IntBelow(0, 3);
             if (harm == 0) {
                 unit->AddStat(stun);
                 unit->CallLater([unit, stun] { unit->RemoveStat(stun); }, 1);

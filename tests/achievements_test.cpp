@@ -49,7 +49,7 @@ struct Game {
         GameData data;
         data.achievements = std::move(records);
         content.Write("Data/GameData.xml", XmlManager::SerializeObject(data));
-        world = std::make_unique<World>(Surroundings{.content = content.path});
+        world = std::make_unique<World>(HostEnvironment{.contentFolder = content.path});
         Log::Quiet(true);
         Object* root = Object::Create("Root");
         root->Add<MainController>();
@@ -133,7 +133,7 @@ static void CreateRoot() {
 }
 
 TEST(Achievements, AreCountedFromASavedGame) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     CreateRoot();
     Templates::Load("Interface/AchievementPanel")->Copy();
@@ -163,7 +163,7 @@ using Mode = SceneInfoData::Mode;
 
 /// The real game, with a new saved game.
 struct Slot {
-    World world{{.content = CONTENT}};
+    World world{{.contentFolder = CONTENT}};
     Object* stage = nullptr;
 
     Slot() {
@@ -280,7 +280,7 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
 }
 
 TEST(Achievements, ACardFindsItsPartsByTheirNames) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     auto* card = Templates::Load("Interface/AchievementCard")->Copy()->Get<AchievementCard>();
     Ref<UISprite>* const parts[] = {&card->background,   &card->highlight,   &card->icon,

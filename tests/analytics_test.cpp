@@ -40,7 +40,7 @@ TEST_F(AnalyticsTest, ABattleIsReportedFromItsStartToItsEnd) {
 
     auto* archer = Object::Create("Ghost")->Add<UnitController>();
     archer->classType = PlayerClassType::Archer;
-    PlayerController::ghostFollowers.Join(archer);
+    PlayerController::ghostFollowers.Add(archer);
     events.clear();
     const int seconds = static_cast<int>(std::nearbyint(GameController::GameTime()->Total()));
     AnalyticsObserver::SendGameEndEvent(AnalyticsObserver::GameResult::Win);

@@ -32,7 +32,7 @@ protected:
 
     void SetUp() override {
         Log::Quiet(true);
-        world.emplace(Surroundings{.content = CONTENT});
+        world.emplace(HostEnvironment{.contentFolder = CONTENT});
         root = Templates::Load("Interface/UiGameController")->Copy();
         world->Frames(2);
     }

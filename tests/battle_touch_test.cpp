@@ -48,7 +48,7 @@ protected:
         Log::Quiet(true);
         stage.sceneInfo.terrainSize = {2048, 1024};
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
-        world.emplace(Surroundings{.screenWidth = 1024, .screenHeight = 768, .content = content.path});
+        world.emplace(HostEnvironment{.screenWidth = 1024, .screenHeight = 768, .contentFolder = content.path});
         Object* root = Object::Create("Root");
         root->Add<MainController>();
         MainController::NextStageName("Test");
@@ -80,7 +80,7 @@ protected:
 
     /// Writes the art of figures of 16 by 32 units, whose origin is at their feet. Must be called before Begin.
     void DrawFigures() const {
-        content.Write("Collections/Tall.png", Photo{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
+        content.Write("Collections/Tall.png", Screenshot{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
         content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
             "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 64, "h": 128, "ox": -32, "oy": -128}],
             "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0]}]})");
@@ -92,12 +92,12 @@ protected:
     static PlayerController* StandFriend(vec3 place, int order) {
         auto* unit = StandFigure("Player", place, order)->Get<PlayerController>();
         unit->classType = PlayerClassType::Knight;
-        PlayerController::enabledFollowers.Join(unit);
+        PlayerController::enabledFollowers.Add(unit);
         return unit;
     }
     static EnemyController* StandEnemy(vec3 place, int order) {
         auto* enemy = StandFigure("Enemy", place, order)->Get<EnemyController>();
-        EnemyController::enabledEnemies.Join(enemy);
+        EnemyController::enabledEnemies.Add(enemy);
         return enemy;
     }
 
@@ -224,9 +224,9 @@ TEST_F(Touched, AMapPanWaitsForTheEndOfTheFightAndOfATouch) {
     };
     EXPECT_TRUE(looksThere());
     EnemyController* wolf = Stand<EnemyController>("Wolf", {20, 0, 0});
-    EnemyController::activeEnemies.Join(wolf);
+    EnemyController::activeEnemies.Add(wolf);
     EXPECT_FALSE(looksThere());
-    EnemyController::activeEnemies.Leave(wolf);
+    EnemyController::activeEnemies.Remove(wolf);
     world->Run(0.5f);
     EXPECT_TRUE(MapPanController::MapIsPanning()) << "the pan must start after the fight";
     Input::Press({512, 384});
@@ -350,17 +350,17 @@ TEST_F(Touched, ATapSelectsItemsBeforeUnitsAndUnitsBeforeEnemies) {
     EXPECT_EQ(tapped(), Hit());
 
     auto* wolf = Stand<EnemyController>("Wolf", place);
-    EnemyController::enabledEnemies.Join(wolf);
+    EnemyController::enabledEnemies.Add(wolf);
     EXPECT_EQ(tapped(), Hit(nullptr, wolf));
     GameController::HitObj_Enemy(nullptr);
 
     auto* knight = Stand<PlayerController>("Knight", place);
-    PlayerController::enabledFollowers.Join(knight);
+    PlayerController::enabledFollowers.Add(knight);
     EXPECT_EQ(tapped(), Hit(knight, nullptr)) << "units come before enemies";
     PlayerController::ChosenUnit(nullptr);
     GameController::SelectHitObj_Player(nullptr);
 
-    ItemController::enabledItems.Join(Stand<ItemController>("Potion", place));
+    ItemController::enabledItems.Add(Stand<ItemController>("Potion", place));
     EXPECT_EQ(tapped(), Hit()) << "items come before units";
 }
 
@@ -425,9 +425,9 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatStartedIt) {
     Now(State::Start);
     auto* knight = Stand<PlayerController>("Knight", {50, 0, 0});
     knight->classType = PlayerClassType::Knight;
-    PlayerController::enabledFollowers.Join(knight);
+    PlayerController::enabledFollowers.Add(knight);
     auto* wolf = Stand<EnemyController>("Wolf", {90, 0, 0});
-    EnemyController::enabledEnemies.Join(wolf);
+    EnemyController::enabledEnemies.Add(wolf);
     auto& fingers = *game->object->Add<BattleFingers>();
     const auto at = [&](int index, float x) {
         Finger finger;

@@ -38,7 +38,7 @@ protected:
     }
     void Begin() {
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
-        world.emplace(Surroundings{.content = content.path});
+        world.emplace(HostEnvironment{.contentFolder = content.path});
         Object::Create("Root")->Add<MainController>();
         MainController::NextStageName("Test");
         GameController::gameController = Object::Create("Battle")->Add<GameController>();

@@ -49,7 +49,7 @@ struct Counts {
     static Counts Now() {
         const auto size = [](const auto& list) { return static_cast<long>(list.size()); };
         return {Below(Scene::Roots()),
-                size(Population::Now().behaviours),
+                size(Population::Current().behaviours),
                 static_cast<long>(Sequences::Count()),
                 static_cast<long>(Tweens::Count()),
                 size(Collection::All()),

@@ -30,7 +30,7 @@ protected:
         Fight::SetUp();
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         knight = Make<Friend>("Player");
-        PlayerController::enabledFollowers.Join(knight);
+        PlayerController::enabledFollowers.Add(knight);
         world->Frame();
         knight->object->Position({16, 0, 0});
     }
@@ -136,7 +136,7 @@ TEST_F(Bosses, StopTheirWarningSoundWhenTheyHitOrDie) {
             SCOPED_TRACE(trick.book);
             Call(trick.boss);
             BaseSpellBook& book = *boss->Staff()->GetSpell(trick.book);
-            const std::string cue = ClassTable::Show(book, "channelingSound").value_or("");
+            const std::string cue = ClassTable::MemberAsText(book, "channelingSound").value_or("");
             if (!cue.empty()) {
                 Cast(book);
                 world->Run(0.5f);
@@ -175,7 +175,7 @@ constexpr float MOMENTS[] = {0.3f, 2.1f, 5.7f};
 }  // namespace
 
 TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
-    PlayerController::enabledFollowers.Leave(knight);
+    PlayerController::enabledFollowers.Remove(knight);
     for (const Trick& trick : TRICKS) {
         SCOPED_TRACE(trick.book);
         for (const Interruption& interruption : INTERRUPTIONS)
@@ -269,7 +269,7 @@ TEST_F(Bosses, CircleTheSummonerAtHerPresentPosition) {
 
 TEST_F(Bosses, ChargeAtTheUnitFarthestAway) {
     Friend* archer = Make<Friend>("Player");
-    PlayerController::enabledFollowers.Join(archer);
+    PlayerController::enabledFollowers.Add(archer);
     archer->object->Position({-16, 0, 0});
     Call("Bandit Chief");
     knight->object->Position({28, 0, 2});  // behind the boss

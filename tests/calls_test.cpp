@@ -152,14 +152,14 @@ TEST(CallsTest, AnUnknownOperationOfABehaviourIsLogged) {
 TEST(CallsTest, EverythingDescribedCanBeShown) {
     World world;
     auto* bell = Object::Create("Tower")->Add<Bell>();
-    EXPECT_EQ(ClassTable::Show(*bell, "count"), "4");
-    EXPECT_EQ(ClassTable::Show(*bell, "Beats"), "3");
-    EXPECT_EQ(ClassTable::Show(*bell, "enabled"), "true");
-    EXPECT_EQ(ClassTable::Show(*bell, "chimes.size"), "1");
-    EXPECT_EQ(ClassTable::Show(*bell, "chimes.0.name"), "noon");
-    EXPECT_EQ(ClassTable::Show(*bell, "chimes.0.beats"), "1, 2");
-    EXPECT_EQ(ClassTable::Show(*bell, "chimes.1.name"), std::nullopt);
-    EXPECT_EQ(ClassTable::Show(*bell, "Ring"), std::nullopt) << "Ring returns nothing";
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "count"), "4");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "Beats"), "3");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "enabled"), "true");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "chimes.size"), "1");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "chimes.0.name"), "noon");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "chimes.0.beats"), "1, 2");
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "chimes.1.name"), std::nullopt);
+    EXPECT_EQ(ClassTable::MemberAsText(*bell, "Ring"), std::nullopt) << "Ring returns nothing";
     bell->Call("Forget");
     EXPECT_EQ(Bell::count, 0);
 }

@@ -7,7 +7,7 @@
 TEST(ChanceTest, TheSameSeedGivesTheSameNumbersEverywhere) {
     const auto draw = [] {
         std::vector<int> numbers;
-        for (int i = 0; i < 4; ++i) numbers.push_back(Chance::Whole(0, 1000));
+        for (int i = 0; i < 4; ++i) numbers.push_back(Chance::IntBelow(0, 1000));
         return numbers;
     };
     Chance::Seed(7);
@@ -18,11 +18,11 @@ TEST(ChanceTest, TheSameSeedGivesTheSameNumbersEverywhere) {
 
     Chance::Seed(7);
     Chance::SeedShuffles(1);
-    EXPECT_EQ(Chance::ShuffleWhole(5, 6), 5);
+    EXPECT_EQ(Chance::IntBelowForShuffle(5, 6), 5);
     EXPECT_EQ(draw(), first) << "shuffles must not change the other numbers";
     EXPECT_EQ(Chance::Between(-1, 1), between);
 
-    Chance::Join(2);
+    Chance::SetRunSeed(2);
     Chance::Seed(7);
     EXPECT_NE(draw(), first);
 }
@@ -33,11 +33,11 @@ TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
     float least = 9, most = 0;
     vec2 sum(0);
     for (int i = 0; i < 20000; ++i) {
-        wholes.insert(Chance::Whole(-2, 3));
+        wholes.insert(Chance::IntBelow(-2, 3));
         const float between = Chance::Between(1, 2);
         least = std::min(least, between);
         most = std::max(most, between);
-        const vec2 point = Chance::InDisc();
+        const vec2 point = Chance::PointInUnitDisc();
         ASSERT_LE(glm::length(point), 1.0001f);
         sum += point;
     }
@@ -47,9 +47,9 @@ TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
     EXPECT_LE(most, 2);
     EXPECT_GT(most, 1.999f);
     EXPECT_LT(glm::length(sum), 400) << "the points must be spread evenly over the disc";
-    EXPECT_EQ(Chance::Whole(4, 4), 4);
+    EXPECT_EQ(Chance::IntBelow(4, 4), 4);
 
     int negative = 0;
-    for (int i = 0; i < 1000; ++i) negative += Chance::Whole(-2147483647 - 1, 2147483647) < 0;
+    for (int i = 0; i < 1000; ++i) negative += Chance::IntBelow(-2147483647 - 1, 2147483647) < 0;
     EXPECT_NEAR(negative, 500, 100) << "the widest range there is";
 }

@@ -86,7 +86,7 @@ TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
     original->Destroy();
     copy->Destroy();
     EXPECT_EQ(Frame(), "a-b ");
-    EXPECT_TRUE(Contacts::Around({5, 0, 0}, 1).empty());
+    EXPECT_TRUE(Contacts::CollidersInCircle({5, 0, 0}, 1).empty());
 }
 
 TEST_F(ContactsTest, AColliderIsOnlyToldOfTheLayersThatItHears) {
@@ -110,8 +110,8 @@ TEST_F(ContactsTest, SphereCollidersAreRound) {
     EXPECT_EQ(Frame(), "");
     ball->radius = 1.2f;
     EXPECT_EQ(Frame(), "ball+box box+ball ");
-    EXPECT_EQ(Contacts::Around({2.2f, 0, 1.3f}, 0.5f).size(), 1u);
-    EXPECT_EQ(Contacts::Around({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
+    EXPECT_EQ(Contacts::CollidersInCircle({2.2f, 0, 1.3f}, 0.5f).size(), 1u);
+    EXPECT_EQ(Contacts::CollidersInCircle({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
 }
 
 TEST_F(ContactsTest, CollidersOfTheInterfaceAndOfTheGroundDoNotTouch) {
@@ -136,27 +136,27 @@ TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
     high->object->layer = Layer("High");
     world.Frame();
     const vec2 both = camera->WorldToScreen({2, 0, 3});
-    const Hit hit = Contacts::Cast(*camera, both);
+    const Hit hit = Contacts::Raycast(*camera, both);
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.object, high->object);
     EXPECT_NEAR(hit.point.x, 2, 1e-3);
     EXPECT_NEAR(hit.point.z, 3, 1e-3);
     EXPECT_NEAR(hit.distance, 494.5f, 1e-2);
-    EXPECT_EQ(Contacts::Cast(*camera, both, ~Layer("High")).object, low->object);
-    EXPECT_FALSE(Contacts::Cast(*camera, both, ~0u, 400));
-    EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({20, 0, 0})));
+    EXPECT_EQ(Contacts::Raycast(*camera, both, ~Layer("High")).object, low->object);
+    EXPECT_FALSE(Contacts::Raycast(*camera, both, ~0u, 400));
+    EXPECT_FALSE(Contacts::Raycast(*camera, camera->WorldToScreen({20, 0, 0})));
 
     // A box turned by 45 degrees can only be hit where it is, not everywhere within its bounds.
     high->object->EulerAngles({0, 45, 0});
-    EXPECT_TRUE(Contacts::Cast(*camera, camera->WorldToScreen({10.9f, 0, 0})));
-    EXPECT_FALSE(Contacts::Cast(*camera, camera->WorldToScreen({8.9f, 0, 4})));
+    EXPECT_TRUE(Contacts::Raycast(*camera, camera->WorldToScreen({10.9f, 0, 0})));
+    EXPECT_FALSE(Contacts::Raycast(*camera, camera->WorldToScreen({8.9f, 0, 4})));
 
     // A flat box can be hit, but not a box that has shrunk to a line or a point.
     high->object->LocalScale({1, 0, 1});
-    EXPECT_EQ(Contacts::Cast(*camera, both).object, high->object);
+    EXPECT_EQ(Contacts::Raycast(*camera, both).object, high->object);
     for (const vec3 size : {vec3(0), vec3(1, 0, 0), vec3(0, 1, 0)}) {
         high->object->LocalScale(size);
-        EXPECT_EQ(Contacts::Cast(*camera, both).object, low->object);
+        EXPECT_EQ(Contacts::Raycast(*camera, both).object, low->object);
     }
 }
 }  // namespace

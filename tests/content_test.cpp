@@ -29,8 +29,8 @@
 #include "units/PlayerController.h"
 
 TEST(ContentTest, TheGamesContentHasNoFaults) {
-    World world({.content = CONTENT});
-    ASSERT_FALSE(Resources::Below("").empty()) << "nothing has been baked";
+    World world({.contentFolder = CONTENT});
+    ASSERT_FALSE(Resources::FilesBelow("").empty()) << "nothing has been baked";
     for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
 }
 
@@ -93,7 +93,7 @@ TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
     };
     stage("Story", "Top"), stage("Challenge", "Tops");
     folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
-    World world({.content = folder.path});
+    World world({.contentFolder = folder.path});
     Log::Quiet(true);
     std::string told;
     for (const Fault& fault : GameCheck()) told += fault.Text() + "\n";
@@ -200,9 +200,9 @@ a star waits for the end of "Bears", and there is no such group
 
 // Checks the names of sounds in the code. A name that ends with "_" is completed by a number when the game runs.
 TEST(ContentTest, HasEverySoundThatTheCodePlays) {
-    World world({.content = CONTENT});
-    std::vector<std::string> sounds = Resources::Below("Sounds");
-    std::ranges::copy(Resources::Below("Music"), std::back_inserter(sounds));
+    World world({.contentFolder = CONTENT});
+    std::vector<std::string> sounds = Resources::FilesBelow("Sounds");
+    std::ranges::copy(Resources::FilesBelow("Music"), std::back_inserter(sounds));
 
     int asked = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
@@ -232,7 +232,8 @@ TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
         for (std::size_t at = 0; (at = code.find(call, at)) != code.npos; ++asked) {
             at += call.size();
             const std::string name = code.substr(at, code.find('"', at) - at);
-            EXPECT_TRUE(std::ranges::any_of(ClassTable::All(), [&](const auto* table) { return table->Has(name); }))
+            EXPECT_TRUE(
+                std::ranges::any_of(ClassTable::All(), [&](const auto* table) { return table->HasOperation(name); }))
                 << file.path() << " calls " << name;
         }
     }
@@ -269,8 +270,8 @@ std::vector<std::string> TextsGiven(std::string_view rest) {
 }  // namespace
 
 TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
-    World world({.content = CONTENT});
-    std::set<std::string, Text::ButForCase> translated;
+    World world({.contentFolder = CONTENT});
+    std::set<std::string, Text::LessIgnoringCase> translated;
     for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
         if (!row.jap.empty()) translated.emplace(Text::Trim(row.eng));
 
@@ -344,21 +345,21 @@ private:
 
 TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
     const Names names;
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     const auto nameOf = [](const std::string& path) {
         const std::string name = std::filesystem::path(path).stem().string();
         return name.substr(0, name.find("_HD"));
     };
-    for (const std::string& path : Resources::Below("Collections")) {
+    for (const std::string& path : Resources::FilesBelow("Collections")) {
         if (!path.ends_with(".json")) continue;
         const std::string name = nameOf(path);
         EXPECT_TRUE(names.Has(name)) << "nothing shows the collection " << name;
         for (const Clip& clip : Collection::Load("Collections/" + name)->Clips())
             EXPECT_TRUE(names.Has(clip.name)) << "nothing plays \"" << clip.name << "\" of " << name;
     }
-    for (const std::string& path : Resources::Below("Grounds"))
+    for (const std::string& path : Resources::FilesBelow("Grounds"))
         EXPECT_TRUE(names.Has("Grounds/" + nameOf(path))) << "no stage has the ground " << path;
-    for (const std::string& path : Resources::Below("Prefabs")) {
+    for (const std::string& path : Resources::FilesBelow("Prefabs")) {
         const std::string file = CONTENT "/" + path, whole = path.substr(0, path.rfind('.'));
         const std::string below = whole.substr(whole.find('/') + 1);
         EXPECT_TRUE(names.Has(whole, file) || names.Has(below, file) || names.Has(nameOf(path), file))
@@ -368,7 +369,7 @@ TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
 
 // If you tune a figure for the battle, change its page in the collection, too.
 TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     const auto told = [](const BasicStats& stats, const CharacterDetail& detail) {
         return fmt::format("{} {}-{} every {} s", stats.health, stats.attackValueRange.min, stats.attackValueRange.max,
@@ -400,17 +401,17 @@ TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
 }
 
 TEST(ContentTest, BossesHaveEnoughHealthForEachOfTheirSpells) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     int tricks = 0;
-    for (const std::string& file : Resources::Below("Prefabs/Enemy")) {
+    for (const std::string& file : Resources::FilesBelow("Prefabs/Enemy")) {
         const std::string name = file.substr(0, file.rfind('.'));
         const Object* model = Templates::Load(name);
         const auto* boss = model ? model->Get<EnemyController>() : nullptr;
         if (!boss || !boss->GetIsBoss()) continue;
         for (const BaseCastSpellCond* condition : model->AllBelow<BaseCastSpellCond>(Inactive::Include))
             for (const char* least : {"minHealth", "minHpToCast"})
-                if (const auto health = ClassTable::Show(*condition, least)) {
+                if (const auto health = ClassTable::MemberAsText(*condition, least)) {
                     EXPECT_LT(std::stof(*health), boss->enemyDetail.health) << name << ", " << condition->object->name;
                     ++tricks;
                 }

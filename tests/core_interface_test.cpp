@@ -44,7 +44,7 @@ protected:
     std::optional<World> world;
 
     void SetUp() override { Log::Quiet(true); }
-    void Open() { world.emplace(Surroundings{.content = content.path}); }
+    void Open() { world.emplace(HostEnvironment{.contentFolder = content.path}); }
     /// Creates the objects of a layout.
     Object* Show(const std::string& xml) {
         static int count = 0;
@@ -60,7 +60,7 @@ protected:
             const std::string ending = scale == 2 ? "_HD" : "";
             const int size = 8 * scale;
             content.Write(path + ending + ".png",
-                          Photo{size, size, std::vector<std::uint8_t>(size * size * 3)}.ToPng());
+                          Screenshot{size, size, std::vector<std::uint8_t>(size * size * 3)}.ToPng());
             content.Write(path + ending + ".json",
                           fmt::format(R"({{"name": "{}", "scale": {}, "pages": ["{}.png"], "clips": [], "frames":
                               [{{"name": "dot", "page": 0, "x": 0, "y": 0, "w": {}, "h": {}, "ox": 0, "oy": 0}}]}})",
@@ -259,7 +259,7 @@ TEST_F(CoreInterface, ALargerWindowUsesHdAtlases) {
 
 TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
     const auto write = [&](const char* name, int width, int height, std::uint8_t grey) {
-        content.Write(name, Photo{width, height, std::vector<std::uint8_t>(width * height * 3, grey)}.ToPng());
+        content.Write(name, Screenshot{width, height, std::vector<std::uint8_t>(width * height * 3, grey)}.ToPng());
     };
     write("Low.png", 60, 20, 100);
     write("High.png", 30, 50, 200);
@@ -267,12 +267,12 @@ TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
         <Object position="-50 0 0"><UITexture picture="Low"/></Object>
         <Object position="50 0 0"><UITexture picture="High"/></Object></Object></Object>)");
     world->Frame();
-    const Photo before = Screen::TakePicture();
+    const Screenshot before = Screen::TakeScreenshot();
     EXPECT_EQ(std::set(before.pixels.begin(), before.pixels.end()), (std::set<std::uint8_t>{0, 100, 200}));
 
     root->Child("Pictures")->Add<TexturePacker>();
     world->Frame();
-    EXPECT_TRUE(Screen::TakePicture().pixels == before.pixels);
+    EXPECT_TRUE(Screen::TakeScreenshot().pixels == before.pixels);
     const std::vector<UITexture*> pictures = root->AllBelow<UITexture>();
     EXPECT_EQ(pictures[0]->texture, pictures[1]->texture);
     EXPECT_NE(pictures[0]->texture, nullptr);
@@ -300,7 +300,7 @@ TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
     ASSERT_TRUE(switcher->SaveAtlasSwitchesSettings());
     std::string settings = *Files::Read("AtlasSwitcherSetting.json");
     ASSERT_NE(settings.find("Page/Title"), settings.npos);
-    Files::Replace("AtlasSwitcherSetting.json", settings.replace(settings.find("Title"), 5, "Text"));
+    Files::Write("AtlasSwitcherSetting.json", settings.replace(settings.find("Title"), 5, "Text"));
     switcher->LoadAtlasSwitchesSettings();
     menu->Get<UIGameAdaptPhone>()->LinkAffectedObjects();
     world->Frame();
@@ -347,7 +347,7 @@ TEST_F(CoreInterface, AStageStoresWhichCollectionsItNeeded) {
     cache->SaveLevelRequiredCollection("Level 3");
     EXPECT_EQ(cache->GetTextureNamesForThisLevel("Level 3"), (std::vector<std::string>{"Dire Wolf", "Trees", ""}));
 
-    Files::Replace(CachedSpriteTextureManager::GetFilePath() + "Level 4.txt", "");
+    Files::Write(CachedSpriteTextureManager::GetFilePath() + "Level 4.txt", "");
     for (const char* level : {"Level 4", "Level 5"})
         EXPECT_EQ(cache->GetTextureNamesForThisLevel(level), std::nullopt) << level;
 }

@@ -33,7 +33,7 @@ TEST(Queries, FindCharactersInRangeOnTheGround) {
     std::vector<EnemyController*> near;
     for (vec3 away : {vec3(10, 0, 0), vec3(8, 0, 5), vec3(0, 100, 7)}) {
         auto* enemy = Stand<EnemyController>("Wolf", middle + away);
-        EnemyController::activeEnemies.Join(enemy);
+        EnemyController::activeEnemies.Add(enemy);
         if (away != vec3(8, 0, 5)) near.push_back(enemy);
     }
     EXPECT_EQ(ZemHelper::GetNearbyEnemies(10, middle), near);
@@ -42,7 +42,7 @@ TEST(Queries, FindCharactersInRangeOnTheGround) {
     PlayerController* followers[] = {Stand<PlayerController>("A", middle),
                                      Stand<PlayerController>("B", middle + vec3(5, 0, 0)),
                                      Stand<PlayerController>("C", middle - vec3(5, 0, 0))};
-    for (PlayerController* follower : followers) PlayerController::enabledFollowers.Join(follower);
+    for (PlayerController* follower : followers) PlayerController::enabledFollowers.Add(follower);
     EXPECT_EQ(ZemHelper::GetFurthestPlayerController(middle), followers[1])
         << "the first of two units at the same distance";
 }

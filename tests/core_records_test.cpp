@@ -47,7 +47,7 @@ std::unique_ptr<T> ExpectComplete(const std::string& path) {
 }  // namespace
 
 TEST(Records, AllRecordsOfTheGameAreReadAndWrittenWithoutLoss) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     ExpectComplete<GameData>("Data/GameData");
     ExpectComplete<AnimEventData>("Data/AnimEventData");
     ExpectComplete<AnimEventData>("Data/AnimEventData_ch");
@@ -110,7 +110,7 @@ TEST(Records, ASavedRecordCanBeReadAndADamagedOneIsNotTreatedAsMissing) {
 }
 
 TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     EXPECT_FALSE(MainController::GetUnitCollection(PlayerClassType::Knight)) << "there is no MainController yet";
     Object* root = Object::Create("Root");
     root->Add<MainController>();
@@ -138,7 +138,7 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
 }
 
 TEST(Records, ATipIsOnlyShownIfThePlayerHasAllUnitsThatItNames) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Object::Create("Root")->Add<MainController>();
     const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
         return Advice::Suits(tip, [&](PlayerClassType unit) { return units.contains(unit); });

@@ -18,7 +18,7 @@ TEST(Developer, AHiddenSwitchReactsToThe21stTap) {
         ContentFolder content;
         content.Write("Place.xml",
                       fmt::format(R"(<Object><{} target="Form"/><Object name="Form" active="false"/></Object>)", name));
-        World world({.content = content.path});
+        World world({.contentFolder = content.path});
         const Object* place = Templates::Load("Place")->Copy();
         for (int tap = 1; tap <= 43; ++tap) {
             place->Child("Form")->Active(false);
@@ -30,7 +30,7 @@ TEST(Developer, AHiddenSwitchReactsToThe21stTap) {
 
 TEST(Developer, OnlyDebugBuildsHaveAConsole) {
     for (const bool isTheirs : {false, true}) {
-        World world({.debugBuild = isTheirs});
+        World world({.isDebugBuild = isTheirs});
         ZemHelper::unlockEndless = false;
         DebugConsole::Open();
         world.Frames(2);
@@ -47,12 +47,12 @@ TEST(Developer, TheVersionIsShownIfThereIsOne) {
     for (const char* version : {"", "1.2.0"}) {
         ContentFolder content;
         if (*version) {
-            World tools({.content = content.path});
+            World tools({.contentFolder = content.path});
             BuildInfo{version, "2025-01-31"}.Save();
         }
         content.Write("Credits.xml", R"(<Object><BuildInfoPopulator buildVersion="Version"/>
             <Object name="Version"><UILabel text="?"/></Object></Object>)");
-        World world({.content = content.path});
+        World world({.contentFolder = content.path});
         Log::Quiet(true);
         const Object* credits = Templates::Load("Credits")->Copy();
         world.Frames(2);
@@ -64,7 +64,7 @@ TEST(Developer, AnArcRisesAndLands) {
     ContentFolder content;
     content.Write("Arc.xml", R"(<Object><TestScript2 body="Body" moveToTransform="Target"/>
         <Object name="Body"><Sprite/></Object><Object name="Target" position="40 0 0"/></Object>)");
-    World world({.content = content.path});
+    World world({.contentFolder = content.path});
     Log::Quiet(true);
     const Object* arc = Templates::Load("Arc")->Copy();
     arc->Get<TestScript2>()->MoveTargetToPoint2({0, 0, 0}, {40, 0, 0}, 0.25f, 20, 1);

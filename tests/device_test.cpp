@@ -30,7 +30,7 @@ struct AlertEar : Behaviour, Touchable {
 struct Objector : Behaviour {
     bool hasSpoken = false;
     void OnPaused(bool paused) override {
-        if (paused && !std::exchange(hasSpoken, true)) Alert::Notice("Unable To Save", "Please make room.");
+        if (paused && !std::exchange(hasSpoken, true)) Alert::ShowMessage("Unable To Save", "Please make room.");
     }
 };
 
@@ -41,7 +41,7 @@ protected:
     void SetUp() override {
         heard.clear();
         Log::Quiet(true);
-        world = std::make_unique<World>(Surroundings{.platform = "Android"});
+        world = std::make_unique<World>(HostEnvironment{.platform = "Android"});
     }
     void Tap(vec2 pixel) {
         Input::Press(pixel);
@@ -101,9 +101,9 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     Alert::Show("Delete", "Really?", {{"YES", [] { heard += "yes "; }}, {"NO", [] { heard += "no "; }}});
     Alert::Show("Done", "It is gone.", {{"OK"}});
     EXPECT_EQ(heard, "") << "Show must return at once";
-    ASSERT_EQ(Alert::Open().size(), 2u);
-    EXPECT_EQ(Alert::Open()[0].buttons, (std::vector<std::string>{"YES", "NO"}));
-    EXPECT_EQ(Alert::Shown(), 1u);
+    ASSERT_EQ(Alert::Unanswered().size(), 2u);
+    EXPECT_EQ(Alert::Unanswered()[0].buttons, (std::vector<std::string>{"YES", "NO"}));
+    EXPECT_EQ(Alert::ShownCount(), 1u);
     EXPECT_TRUE(Alert::WasShown("Really"));
     EXPECT_FALSE(Alert::WasShown("gone")) << "the second alert is not shown yet";
 
@@ -124,7 +124,7 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
 
     EXPECT_FALSE(Alert::Press("YES"));
     EXPECT_TRUE(Alert::Press("OK"));
-    EXPECT_FALSE(Alert::IsUp());
+    EXPECT_FALSE(Alert::IsOpen());
     world->Frame();
     Tap({10, 10});
     EXPECT_EQ(heard, "no click ");
@@ -137,13 +137,13 @@ TEST_F(DeviceTest, TheBackKeyChoosesNo) {
     Alert::Show("Done", "It is gone.", {{"OK", say("ok ")}});
     Alert::Show("Rate", "Do you like it?", {{"BACK", say("back "), Alert::Look::No}, {"YES", say("yes ")}, {"LATER"}});
     for (int i = 0; i < 3; ++i) {
-        Input::Back();
+        Input::PressBack();
         world->Frame();
         EXPECT_FALSE(Input::BackDown()) << "the game must not receive the key";
         world->Frame();
     }
     EXPECT_EQ(heard, "no ok back ");
-    EXPECT_FALSE(Alert::IsUp());
+    EXPECT_FALSE(Alert::IsOpen());
 }
 
 TEST_F(DeviceTest, TheMoveToTheBackgroundIsReportedOnce) {
@@ -165,22 +165,22 @@ TEST_F(DeviceTest, AClosedGameStaysOpenForAnAlert) {
     Object::Create("A")->Add<AlertEar>();
     Object::Create("B")->Add<Objector>();
     World::Quit();
-    EXPECT_FALSE(world->Close());
-    EXPECT_TRUE(Alert::IsUp() && !world->Ended());
+    EXPECT_FALSE(world->TryClose());
+    EXPECT_TRUE(Alert::IsOpen() && !world->HasEnded());
     world->Frame();
     EXPECT_EQ(heard, "A sleeps A wakes ");
-    EXPECT_TRUE(world->Close());
+    EXPECT_TRUE(world->TryClose());
 }
 
 TEST_F(DeviceTest, OnlyWebPagesAreOpened) {
-    EXPECT_EQ(Device::Kind(), Device::Platform::Android);
+    EXPECT_EQ(Device::CurrentPlatform(), Device::Platform::Android);
     for (const char* address :
          {"", "https://", "file:///etc/passwd", "javascript:alert(1)", "https://a b", "https://a\"b",
           "-https://example.org", "https://\n", "mailto:a@example.org", "http://-x"})
         EXPECT_FALSE(Device::OpenAddress(address)) << address;
-    EXPECT_EQ(Device::LastAddress(), "");
+    EXPECT_EQ(Device::LastOpenedAddress(), "");
     EXPECT_TRUE(Device::OpenAddress("HTTPS://example.org/a?b=$(c)&d"));
-    EXPECT_EQ(Device::LastAddress(), "HTTPS://example.org/a?b=$(c)&d");
+    EXPECT_EQ(Device::LastOpenedAddress(), "HTTPS://example.org/a?b=$(c)&d");
 }
 
 TEST_F(DeviceTest, AFormReachesItsServer) {
@@ -190,7 +190,7 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
         Server server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nOK");
         request.address = "http://127.0.0.1:" + std::to_string(server.port) + "/upload";
         const Web::Answer answer = Web::Send(request, cancelled);
-        EXPECT_TRUE(answer.arrived);
+        EXPECT_TRUE(answer.hasArrived);
         EXPECT_EQ(answer.text, "OK");
         const std::string sent = server.Request();
         EXPECT_TRUE(sent.starts_with("POST /upload "));
@@ -199,17 +199,17 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
     {
         Server server("HTTP/1.1 500 Broken\r\nContent-Length: 5\r\nConnection: close\r\n\r\nsorry");
         request.address = "http://127.0.0.1:" + std::to_string(server.port) + "/upload";
-        EXPECT_FALSE(Web::Send(request, cancelled).arrived);
+        EXPECT_FALSE(Web::Send(request, cancelled).hasArrived);
         server.Request();
     }
     request.address = "http://127.0.0.2:1/";
-    EXPECT_FALSE(Web::Send(request, cancelled).arrived) << "other computers may only be reached through https";
+    EXPECT_FALSE(Web::Send(request, cancelled).hasArrived) << "other computers may only be reached through https";
 
     // In a test, Web::Post sends nothing. The test itself gives the answer.
     std::vector<bool> arrived;
-    const auto note = [&](const Web::Answer& answer) { arrived.push_back(answer.arrived); };
+    const auto note = [&](const Web::Answer& answer) { arrived.push_back(answer.hasArrived); };
     Web::Post(request, note);
-    Web::Answerer([](const Web::Request& it) { return Web::Answer{it.form.size() == 2, "yes"}; });
+    Web::SetTestServer([](const Web::Request& it) { return Web::Answer{it.form.size() == 2, "yes"}; });
     Web::Post(request, note);
     EXPECT_TRUE(arrived.empty());
     world->Frame();
@@ -228,7 +228,7 @@ TEST_F(DeviceTest, GameServicesReportFailuresAndKeepSaves) {
     GameServices::Current().ShowLeaderboards();
     EXPECT_TRUE(Alert::WasShown("Nobody is signed in"));
 
-    GameServices::Use(std::make_unique<MemoryGameServices>());
+    GameServices::SetCurrent(std::make_unique<MemoryGameServices>());
     GameServices& services = GameServices::Current();
     services.WriteSave({"slot", "", 3, "", "too early"}, note);
     services.SignIn(note);

@@ -33,8 +33,8 @@ constexpr char PALETTE[] =
 /// of its lower edge; and clips of 10 frames a second.
 class Draw : public testing::Test {
 protected:
-    Surroundings Around() {
-        Photo photo{4, 2, {}};
+    HostEnvironment Around() {
+        Screenshot photo{4, 2, {}};
         for (int i = 0; i < 8; ++i)
             for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
         folder.Write("Collections/Flag.png", photo.ToPng());
@@ -53,7 +53,7 @@ protected:
         folder.Write("NoPicture.png", "no picture");
         // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
         folder.Write("Broken.jpg", std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
-        return {.screenWidth = 1024, .content = folder.path};
+        return {.screenWidth = 1024, .contentFolder = folder.path};
     }
     static Camera* LookDown() {
         Object* object = Object::Create("Camera");
@@ -71,7 +71,7 @@ protected:
         return sprite;
     }
     /// Returns the colour of a pixel: "r", "g", "b", "w", or "." for black. It is counted from the lower left corner.
-    static char At(const Photo& photo, int x, int y) {
+    static char At(const Screenshot& photo, int x, int y) {
         const std::uint8_t* pixel = &photo.pixels[((photo.height - 1 - y) * photo.width + x) * 3];
         const int bits = (pixel[0] > 127 ? 1 : 0) | (pixel[1] > 127 ? 2 : 0) | (pixel[2] > 127 ? 4 : 0);
         return ".rg?b??w"[bits];
@@ -109,10 +109,10 @@ TEST_F(Draw, BarsBesideThePictureCanBeTransparent) {
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     world.Frame();
     const int x = static_cast<int>(camera->WorldToScreen({-100, 0, 0}).x);
-    EXPECT_EQ(At(Screen::TakePicture(), x - 12, 390), '.');
+    EXPECT_EQ(At(Screen::TakeScreenshot(), x - 12, 390), '.');
     camera->bars = {0, 0, 0, 0};
     world.Frame();
-    EXPECT_EQ(At(Screen::TakePicture(), x - 12, 390), 'r');
+    EXPECT_EQ(At(Screen::TakeScreenshot(), x - 12, 390), 'r');
 }
 
 TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
@@ -120,20 +120,20 @@ TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
     // At this scale a pixel of the art is 4 units, 16 pixels of the screen.
     Sprite* flag = Flag({0, 0, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), '.') << "the sprite must not show before OnStarted";
+    EXPECT_EQ(At(Screen::TakeScreenshot(), 500, 390), '.') << "the sprite must not show before OnStarted";
     world.Frame();
-    Photo photo = Screen::TakePicture();
+    Screenshot photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 500, 390), 'r');
     EXPECT_EQ(At(photo, 524, 410), 'g');
     EXPECT_EQ(At(photo, 500, 380), '.');  // it stands on its ground point
     EXPECT_EQ(At(photo, 546, 390), '.');
 
     flag->Scale(vec3(-16, 16, 16) * Sprite::PIXEL_PERFECT);
-    EXPECT_EQ(At(Screen::TakePicture(), 500, 390), 'g');
+    EXPECT_EQ(At(Screen::TakeScreenshot(), 500, 390), 'g');
 
     // A sprite with angles of its own is drawn with them.
     flag->object->EulerAngles({90, 180, 0});
-    photo = Screen::TakePicture();
+    photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 500, 378), 'r');
     EXPECT_EQ(At(photo, 500, 390), '.');
 }
@@ -146,9 +146,9 @@ TEST_F(Draw, APictureCutIntoPartsLooksWhole) {
         flag->object->EulerAngles({90, float(angle), 0});
         world.Frame();
         flag->CollectionName("Flag");
-        const Photo whole = Screen::TakePicture();
+        const Screenshot whole = Screen::TakeScreenshot();
         flag->CollectionName("Cut");
-        const Photo cut = Screen::TakePicture();
+        const Screenshot cut = Screen::TakeScreenshot();
         int apart = 0;
         for (std::size_t i = 0; i < whole.pixels.size(); ++i)
             apart = std::max(apart, std::abs(whole.pixels[i] - cut.pixels[i]));
@@ -164,7 +164,7 @@ TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
     Sprite* over = Flag({2, 0, 0});
     under->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     over->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    const auto seen = [] { return At(Screen::TakePicture(), 516, 390); };  // green of one, red of the other
+    const auto seen = [] { return At(Screen::TakeScreenshot(), 516, 390); };  // green of one, red of the other
     EXPECT_EQ(seen(), '.') << "the sprites must not show before OnStarted";
     world.Frame();
     EXPECT_EQ(seen(), 'r');  // the younger one
@@ -193,7 +193,7 @@ TEST_F(Draw, AnInterfaceCameraShowsOnlyItsLayers) {
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     flag->object->Parent(root);
     world.Frame();
-    const Photo photo = Screen::TakePicture();
+    const Screenshot photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 512 + 90, 384 + 110), 'r');
     EXPECT_EQ(At(photo, 512, 384), '.');  // the battle's camera would show it here, lying on the ground
 }
@@ -206,8 +206,8 @@ TEST_F(Draw, APictureMayBeTakenBetweenTwoCameras) {
     second->background = {0, 1, 0, 1};
     char between = ' ', after = ' ';
     const Subscription first =
-        Camera::All()[0]->onDrawn.Listen([&](Camera*) { between = At(Screen::TakePicture(), 9, 9); });
-    const Subscription last = second->onDrawn.Listen([&](Camera*) { after = At(Screen::TakePicture(), 9, 9); });
+        Camera::All()[0]->onDrawn.Listen([&](Camera*) { between = At(Screen::TakeScreenshot(), 9, 9); });
+    const Subscription last = second->onDrawn.Listen([&](Camera*) { after = At(Screen::TakeScreenshot(), 9, 9); });
     world.Frame();
     EXPECT_EQ(between, 'r');
     EXPECT_EQ(after, 'g');
@@ -218,7 +218,7 @@ TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
     Screen::Resize(600, 384);
     EXPECT_EQ(Screen::Width(), 1200);
     EXPECT_EQ(Screen::Height(), 768);
-    EXPECT_EQ(Screen::TakePicture().width, 600);
+    EXPECT_EQ(Screen::TakeScreenshot().width, 600);
     Screen::Resize(1, 600);
     EXPECT_EQ(Screen::Width(), 768) << "even a very narrow window has a picture";
 }
@@ -226,17 +226,17 @@ TEST_F(Draw, SmallWindowsAreLaidOutAsLargeOnes) {
 TEST_F(Draw, NarrowWindowsShowBandsAboveAndBelow) {
     Screen::Resize(1024, 1024);
     EXPECT_EQ(Screen::Height(), 768);
-    EXPECT_EQ(Screen::TakePicture().height, 768);
-    EXPECT_NEAR(Screen::FromFraction(0, 0.875f).y, 0, 0.01f);
-    EXPECT_NEAR(Screen::FromFraction(0, 0.125f).y, 768, 0.01f);
+    EXPECT_EQ(Screen::TakeScreenshot().height, 768);
+    EXPECT_NEAR(Screen::FromWindowFraction(0, 0.875f).y, 0, 0.01f);
+    EXPECT_NEAR(Screen::FromWindowFraction(0, 0.125f).y, 768, 0.01f);
 }
 
 TEST_F(Draw, WideWindowsShowBandsOnBothSides) {
     Screen::Resize(1880, 768);
     EXPECT_EQ(Screen::Width(), 1680);
-    EXPECT_EQ(Screen::TakePicture().width, 1680);
-    EXPECT_NEAR(Screen::FromFraction(100 / 1880.0f, 0).x, 0, 0.01f);
-    EXPECT_NEAR(Screen::FromFraction(1780 / 1880.0f, 0).x, 1680, 0.01f);
+    EXPECT_EQ(Screen::TakeScreenshot().width, 1680);
+    EXPECT_NEAR(Screen::FromWindowFraction(100 / 1880.0f, 0).x, 0, 0.01f);
+    EXPECT_NEAR(Screen::FromWindowFraction(1780 / 1880.0f, 0).x, 1680, 0.01f);
 }
 
 TEST_F(Draw, FrameEventsComeOnceEach) {
@@ -275,7 +275,7 @@ TEST_F(Draw, ClipsPauseWithTheGameAndWithTheirSprite) {
     world.Frames(6);
     EXPECT_EQ(flag->CurrentFrame(), 0);
 
-    flag->PlayFrom("Turn", 0.1f, 5);  // half as fast, from the second frame
+    flag->PlayFromTime("Turn", 0.1f, 5);  // half as fast, from the second frame
     world.Frames(11);
     EXPECT_EQ(flag->CurrentFrame(), 1);
     EXPECT_NEAR(flag->ClipTime(), 0.183f, 0.01f);
@@ -342,7 +342,7 @@ TEST_F(Draw, ASpriteDeactivatedByAFrameEventFiresNoMoreEvents) {
     flag->onFrameEvent.Add(listener, &Sleeper::OnFrame);
     flag->onFrameEvent.Add(listener, &Sleeper::Sleep);
     flag->onCompleted.Add(listener, &Sleeper::OnOver);
-    flag->PlayFrom("Wave", 0, 50);  // all of it in one long frame
+    flag->PlayFromTime("Wave", 0, 50);  // all of it in one long frame
     world.Frame(0.1f);
     EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
 }
@@ -374,7 +374,7 @@ TEST_F(Draw, TheFirstClipPlaysUnlessAnotherHasBeenStarted) {
 
 TEST_F(Draw, ParticlesEndAndDoNotUseTheGamesRandomNumbers) {
     Chance::Seed(5);
-    const int expected = Chance::Whole(0, 1000000);
+    const int expected = Chance::IntBelow(0, 1000000);
     Chance::Seed(5);
     auto* sparks = Object::Create("Sparks")->Add<ParticleSystem>();
     sparks->collection = "Flag";
@@ -399,7 +399,7 @@ TEST_F(Draw, ParticlesEndAndDoNotUseTheGamesRandomNumbers) {
     Pool::Return(pooled->object);
     ASSERT_EQ(Pool::Take(sparks->object), pooled->object);
     EXPECT_EQ(pooled->Count(), 0u);
-    EXPECT_EQ(Chance::Whole(0, 1000000), expected);
+    EXPECT_EQ(Chance::IntBelow(0, 1000000), expected);
 }
 
 TEST_F(Draw, ABurstStartsAtItsPosition) {
@@ -418,7 +418,7 @@ TEST_F(Draw, ABurstStartsAtItsPosition) {
     for (const int x : {-50, 50}) {
         ASSERT_TRUE(ParticleController::Emit(ParticleController::Type::Sparkling, {x, 0, 0}));
         world.Frames(2);
-        EXPECT_EQ(At(Screen::TakePicture(), 512 + 4 * x, 384), 'r') << x;
+        EXPECT_EQ(At(Screen::TakeScreenshot(), 512 + 4 * x, 384), 'r') << x;
         world.Run(2.5f);
     }
     EXPECT_EQ(burst->Parent(), home);
@@ -430,12 +430,12 @@ TEST_F(Draw, LinesHaveTheGivenWidth) {
     line->points = {{-50, 0, 0}, {50, 0, 0}, {50, 0, 50}};
     line->width = 20;
     world.Frame();
-    Photo photo = Screen::TakePicture();
+    Screenshot photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 512, 384 + 8), 'w');
     EXPECT_EQ(At(photo, 512, 384 + 12), '.');
     EXPECT_EQ(At(photo, 512 + 208, 384 - 8), 'w');  // the corner is closed
     line->lastShown = 1;
-    photo = Screen::TakePicture();
+    photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 712, 500), '.');
 }
 
@@ -455,10 +455,10 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     line->texture = "Nothing";
     sprite->object->Active(false);
     world.Frame();
-    EXPECT_EQ(At(Screen::TakePicture(), 512, 384), 'w');  // the line is drawn without its texture
-    const std::size_t since = Log::Written();
-    Screen::TakePicture();
-    EXPECT_EQ(Log::Written(), since) << "missing art is logged once, not in every frame";
+    EXPECT_EQ(At(Screen::TakeScreenshot(), 512, 384), 'w');  // the line is drawn without its texture
+    const std::size_t since = Log::LinesWritten();
+    Screen::TakeScreenshot();
+    EXPECT_EQ(Log::LinesWritten(), since) << "missing art is logged once, not in every frame";
 }
 
 TEST_F(Draw, PagesMayHaveAPalette) {
@@ -467,7 +467,7 @@ TEST_F(Draw, PagesMayHaveAPalette) {
     sprite->Scale(vec3(100 * Sprite::PIXEL_PERFECT));
     sprite->CollectionName("Pages/Palette");
     world.Frame();
-    const Photo photo = Screen::TakePicture();
+    const Screenshot photo = Screen::TakeScreenshot();
     EXPECT_EQ(At(photo, 512 - 150, 384), 'b');
     EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
 }
@@ -475,7 +475,7 @@ TEST_F(Draw, PagesMayHaveAPalette) {
 /// The renderer splits such a picture into several bands.
 TEST_F(Draw, ALargePictureIsDrawnAsOne) {
     constexpr int STRIPE = 170;
-    Photo stripes{1000, 10 * STRIPE, {}};
+    Screenshot stripes{1000, 10 * STRIPE, {}};
     for (int y = 0; y < stripes.height; ++y)
         for (int x = 0; x < stripes.width; ++x)
             for (const int channel : {0, 1, 2}) stripes.pixels.push_back(channel == 1 + y / STRIPE % 2 ? 255 : 0);
@@ -485,13 +485,13 @@ TEST_F(Draw, ALargePictureIsDrawnAsOne) {
     sprite->Scale(vec3(0.25f * Sprite::PIXEL_PERFECT));
     sprite->CollectionName("Pages/Palette");
     world.Frame();
-    const Photo upright = Screen::TakePicture();
+    const Screenshot upright = Screen::TakeScreenshot();
     for (int stripe = 0; stripe < 10; ++stripe)
         EXPECT_EQ(At(upright, 400, 384 + (STRIPE * 9 / 2 - STRIPE * stripe) / 4), stripe % 2 ? 'b' : 'g') << stripe;
 
     sprite->object->EulerAngles({0, 30, 0});
     world.Frame();
-    const Photo turned = Screen::TakePicture();
+    const Screenshot turned = Screen::TakeScreenshot();
     int seams = 0;
     for (int y = -120; y <= 120; ++y)
         for (int x = -120; x <= 120; ++x)
@@ -532,7 +532,7 @@ void WriteFigure(const ContentFolder& folder, const std::string& name, int side)
                  fmt::format(R"({{"name": "{}", "scale": 1.5, "pages": ["{}_HD.png"], "frames":
                              [{{"name": "All", "x": 0, "y": 0, "w": {}, "h": {}}}]}})",
                              name, name, side * 3 / 2, side * 3 / 2));
-    folder.Write("Collections/" + name + "_HD.png", Photo{1, 1, {255, 255, 255}}.ToPng());
+    folder.Write("Collections/" + name + "_HD.png", Screenshot{1, 1, {255, 255, 255}}.ToPng());
     folder.Write("Prefabs/" + name + ".xml", "<Object><Sprite collection=\"" + name + "\"/></Object>");
 }
 
@@ -540,12 +540,12 @@ TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     ContentFolder folder;
     WriteFigure(folder, "Giant", 3400);  // 99 MB in its _HD form
     WriteFigure(folder, "Dwarf", 2000);  // 34 MB
-    World world({.memoryInMegabytes = 2000, .content = folder.path});
+    World world({.memoryInMegabytes = 2000, .contentFolder = folder.path});
     auto* battle = Object::Create("Battle")->Add<Listener>();
     const auto load = [&](std::vector<std::string> names) {
-        const Running loading = battle->Start(Collection::LoadAhead(std::move(names)));
+        const SequenceHandle loading = battle->Start(Collection::Preload(std::move(names)));
         int frames = 0;
-        for (; loading.Runs(); ++frames) world.Frame();
+        for (; loading.IsRunning(); ++frames) world.Frame();
         return frames;
     };
     const auto scaleOf = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->Scale(); };
@@ -559,7 +559,7 @@ TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     Pool::Return(giant);
     Collection::UnloadUnused();
     EXPECT_EQ(Texture::All().size(), 2u) << "the battle still needs the pictures";
-    Collection::GiveBack();
+    Collection::ReleasePreloaded();
     Collection::UnloadUnused();
     EXPECT_EQ(Texture::All().size(), 1u) << "a figure in its pool needs no picture";
 
@@ -572,16 +572,16 @@ TEST(LoadAheadTest, LaterPicturesAreNotLoadedBeforeTheyAreExpected) {
     ContentFolder folder;
     WriteFigure(folder, "Giant", 10);
     WriteFigure(folder, "Dwarf", 10);
-    World world(Surroundings{.content = folder.path});
+    World world(HostEnvironment{.contentFolder = folder.path});
     auto* battle = Object::Create("Battle")->Add<Listener>();
-    const Running loading = battle->Start(Collection::LoadAhead({"Dwarf"}, {"Giant", "Dwarf"}));
-    while (loading.Runs()) world.Frame();
+    const SequenceHandle loading = battle->Start(Collection::Preload({"Dwarf"}, {"Giant", "Dwarf"}));
+    while (loading.IsRunning()) world.Frame();
     const Object* giant = Templates::Load("Prefabs/Giant")->Copy();
     const Object* dwarf = Templates::Load("Prefabs/Dwarf")->Copy();
     const auto takesMemory = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->HasTextures(); };
     EXPECT_TRUE(takesMemory(dwarf));
     EXPECT_FALSE(takesMemory(giant));
-    Collection::Expect({"Giant"});
+    Collection::StartLoading({"Giant"});
     EXPECT_TRUE(takesMemory(giant));
 }
 
@@ -594,7 +594,7 @@ protected:
         Input::Release();
         world.Frames(2);
     }
-    World world{{.debugBuild = true}};
+    World world{{.isDebugBuild = true}};
 };
 
 TEST_F(OverlayTest, ButtonsAndFieldsReactAndKeepTouchesFromTheGame) {
@@ -612,9 +612,9 @@ TEST_F(OverlayTest, ButtonsAndFieldsReactAndKeepTouchesFromTheGame) {
     Tap({150, 768 - 120});
     EXPECT_EQ(pressed, 1);
     Tap({190, 768 - 210});
-    Input::Type("\b");
+    Input::TypeText("\b");
     world.Frame();
-    Input::Type("1é");
+    Input::TypeText("1é");
     world.Frames(2);
     EXPECT_EQ(text, "1é");
     Input::Press({650, 768 - 110});

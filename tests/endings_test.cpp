@@ -14,7 +14,7 @@
 namespace {
 /// Ways to leave a battle without waiting for its result.
 const std::pair<const char*, void (*)()> WAYS_OUT[] = {
-    {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PutAway}};
+    {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PauseForExit}};
 
 /// A game in which the player has chosen a saved game.
 struct PlayedGame : WholeGame {
@@ -88,6 +88,6 @@ TEST(Endings, AHighScoreIsSavedHoweverTheEndlessBattleIsLeft) {
         leave();
         EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores_normal, score) << how;
         game.Run(3);
-        EXPECT_EQ(Sound::IsPlaying("SFX_Skill_EmberObelisk"), leave == Device::PutAway) << how;
+        EXPECT_EQ(Sound::IsPlaying("SFX_Skill_EmberObelisk"), leave == Device::PauseForExit) << how;
     }
 }

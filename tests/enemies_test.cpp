@@ -149,8 +149,8 @@ TEST_P(AnyManner, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
         const Enemies pack = Spawn(GetParam(), 3);
         ASSERT_EQ(pack.size(), 3u) << "an enemy has not returned to the pool";
         for (int i = 0; i < 15; ++i) {
-            const int victim = Chance::Whole(0, 3);
-            const auto& [name, happens] = events[Chance::Whole(0, static_cast<int>(std::size(events)))];
+            const int victim = Chance::IntBelow(0, 3);
+            const auto& [name, happens] = events[Chance::IntBelow(0, static_cast<int>(std::size(events)))];
             if (pack[victim]->Enabled()) happens(pack[victim]);
             story += fmt::format(", {} {}", victim, name);
             world->Run(Chance::Between(0, 0.4f));

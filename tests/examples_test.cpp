@@ -98,8 +98,8 @@ public:
         life = Life();
         figure = object->GetBelow<AnimatedSprite>(Inactive::Include);
     }
-    void OnEnabled() override { fighters.Join(this); }
-    void OnDisabled() override { fighters.Leave(this); }
+    void OnEnabled() override { fighters.Add(this); }
+    void OnDisabled() override { fighters.Remove(this); }
 
     /// Walks to the target and hits it. Returning the fighter to its pool ends this sequence, too.
     Sequence Fight(Ref<ExampleDummy> target) {
@@ -178,14 +178,14 @@ protected:
 };
 
 /// Copies the knight's pictures and a few of the interface, and returns the surroundings for a world that uses them.
-Surroundings Around(const ContentFolder& content) {
+HostEnvironment Around(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
     for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png",
                              "Collections/Knight_HD.json", "Collections/Knight_HD.png"})
         std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
-    Surroundings around;
-    around.content = content.path;
+    HostEnvironment around;
+    around.contentFolder = content.path;
     around.memoryInMegabytes = 1000;  // too little for the _HD pictures
     return around;
 }

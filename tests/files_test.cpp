@@ -15,25 +15,25 @@ namespace {
 class FilesTest : public testing::Test {
 protected:
     ContentFolder folder;
-    Surroundings surroundings;
+    HostEnvironment surroundings;
     void SetUp() override {
         Log::Quiet(true);
-        surroundings.content = folder.path / "content";
-        surroundings.saves = folder.path / "saves";
+        surroundings.contentFolder = folder.path / "content";
+        surroundings.saveFolder = folder.path / "saves";
     }
 };
 }  // namespace
 
 TEST_F(FilesTest, FilesAreKeptAfterTheGameEnds) {
     for (bool inMemory : {false, true}) {
-        if (inMemory) surroundings.saves.clear();
+        if (inMemory) surroundings.saveFolder.clear();
         {
             World world(surroundings);
             EXPECT_EQ(Files::Read("Slots/1.xml"), std::nullopt);
-            EXPECT_TRUE(Files::Replace("Slots/1.xml", "a longer text"));
-            EXPECT_TRUE(Files::Replace("Slots//1.xml", std::string("\0\r\n", 3)));
+            EXPECT_TRUE(Files::Write("Slots/1.xml", "a longer text"));
+            EXPECT_TRUE(Files::Write("Slots//1.xml", std::string("\0\r\n", 3)));
             EXPECT_EQ(Files::Read("Slots/1.xml"), std::string("\0\r\n", 3));
-            EXPECT_TRUE(Files::Replace("Gone", ""));
+            EXPECT_TRUE(Files::Write("Gone", ""));
             EXPECT_EQ(Files::Read("Gone"), "");
             EXPECT_TRUE(Files::Delete("Gone"));
             EXPECT_FALSE(Files::Delete("Gone"));
@@ -50,7 +50,7 @@ TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
     World world(surroundings);
     for (const char* name :
          {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
-        EXPECT_FALSE(Files::Replace(name, "new")) << name;
+        EXPECT_FALSE(Files::Write(name, "new")) << name;
         EXPECT_FALSE(Files::Exists(name)) << name;
         EXPECT_TRUE(Files::PathOf(name).empty()) << name;
         EXPECT_EQ(Files::Read(name), std::nullopt) << name;
@@ -62,7 +62,7 @@ TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
 
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
     World world(surroundings);
-    ASSERT_TRUE(Files::Replace("Slot", "old"));
+    ASSERT_TRUE(Files::Write("Slot", "old"));
     for (const bool isKilled : {true, false}) {
         const pid_t writer = fork();
         if (writer == 0) {
@@ -71,22 +71,22 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
             setrlimit(RLIMIT_CORE, &none);
             setrlimit(RLIMIT_FSIZE, &little);
             signal(SIGXFSZ, isKilled ? SIG_DFL : SIG_IGN);
-            _exit(Files::Replace("Slot", std::string(5000, 'n')) ? 0 : 1);
+            _exit(Files::Write("Slot", std::string(5000, 'n')) ? 0 : 1);
         }
         int end = 0;
         waitpid(writer, &end, 0);
         EXPECT_TRUE(isKilled ? WIFSIGNALED(end) : WIFEXITED(end) && WEXITSTATUS(end) == 1) << end;
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
-    EXPECT_TRUE(Files::Replace("Slot", "new"));
+    EXPECT_TRUE(Files::Write("Slot", "new"));
     EXPECT_EQ(Files::Read("Slot"), "new");
 }
 
 TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
     {
         World first(surroundings);
-        EXPECT_FALSE(Files::AreTaken());
-        EXPECT_TRUE(Files::Replace("Slot", "old"));
+        EXPECT_FALSE(Files::AreLockedByOtherInstance());
+        EXPECT_TRUE(Files::Write("Slot", "old"));
     }
     int told[2], asked[2];
     ASSERT_TRUE(pipe(told) == 0 && pipe(asked) == 0);
@@ -99,56 +99,56 @@ TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
     ASSERT_EQ(read(told[0], &sign, 1), 1);
     {
         World second(surroundings);
-        EXPECT_TRUE(Files::AreTaken());
-        EXPECT_FALSE(Files::Replace("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
+        EXPECT_TRUE(Files::AreLockedByOtherInstance());
+        EXPECT_FALSE(Files::Write("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
     // The folder is free again, even if the other game has been killed.
     kill(other, SIGKILL);
     waitpid(other, nullptr, 0);
     World third(surroundings);
-    EXPECT_TRUE(Files::Replace("Slot", "new"));
+    EXPECT_TRUE(Files::Write("Slot", "new"));
 }
 
 TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
     {
         World world(surroundings);
-        EXPECT_EQ(Preferences::Whole("volume"), 0);
+        EXPECT_EQ(Preferences::Int("volume"), 0);
         EXPECT_EQ(Preferences::Text("name"), "");
-        Preferences::Whole("volume", -7);
+        Preferences::Int("volume", -7);
         Preferences::Text("name", "港 \xFF");
-        Preferences::Whole("gone", 1);
+        Preferences::Int("gone", 1);
         Preferences::Delete("gone");
     }
     {
         World world(surroundings);
-        EXPECT_EQ(Preferences::Whole("volume"), -7);
+        EXPECT_EQ(Preferences::Int("volume"), -7);
         EXPECT_EQ(Preferences::Text("name"), "港 \uFFFD");
         EXPECT_FALSE(Preferences::Has("gone"));
-        EXPECT_EQ(Preferences::Whole("name"), 0) << "a text is no number";
-        Files::Replace("Preferences.json", "{\"volume\"");
+        EXPECT_EQ(Preferences::Int("name"), 0) << "a text is no number";
+        Files::Write("Preferences.json", "{\"volume\"");
     }
     World world(surroundings);
     EXPECT_FALSE(Preferences::Has("volume"));
-    Preferences::Whole("volume", 3);
-    EXPECT_EQ(Preferences::Whole("volume"), 3);
+    Preferences::Int("volume", 3);
+    EXPECT_EQ(Preferences::Int("volume"), 3);
 
     // The game never nests preferences. A file that nests them more deeply than the stack allows must do no harm.
     const std::string deep = std::string(500'000, '[') + std::string(500'000, ']');
-    Files::Replace("Preferences.json", "{\"deep\": " + deep + ", \"volume\": 4}");
+    Files::Write("Preferences.json", "{\"deep\": " + deep + ", \"volume\": 4}");
     Preferences::Open({});
-    Preferences::Whole("louder", 5);
-    EXPECT_EQ(Preferences::Whole("volume"), 4);
+    Preferences::Int("louder", 5);
+    EXPECT_EQ(Preferences::Int("volume"), 4);
     EXPECT_FALSE(Preferences::Has("deep"));
 }
 
 TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
     namespace fs = std::filesystem;
-    const fs::path file = surroundings.saves / "Preferences.json", inTheWay = file.string() + ".unfinished";
+    const fs::path file = surroundings.saveFolder / "Preferences.json", inTheWay = file.string() + ".unfinished";
     {
         World world(surroundings);
         fs::create_directories(inTheWay / "something");
-        Preferences::Whole("volume", 3);
+        Preferences::Int("volume", 3);
         fs::remove_all(inTheWay);
     }
     // The file is missing when the game starts, and comes back later.
@@ -158,11 +158,11 @@ TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
         World world(surroundings);
         EXPECT_FALSE(Preferences::Has("volume"));
         fs::rename(away, file);
-        Preferences::Whole("louder", 5);
+        Preferences::Int("louder", 5);
     }
     World world(surroundings);
-    EXPECT_EQ(Preferences::Whole("volume"), 3);
-    EXPECT_EQ(Preferences::Whole("louder"), 5);
+    EXPECT_EQ(Preferences::Int("volume"), 3);
+    EXPECT_EQ(Preferences::Int("louder"), 5);
 }
 
 TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
@@ -178,6 +178,6 @@ TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
     EXPECT_EQ(Resources::Bytes("Atlas/Menu"), "PNG");
     EXPECT_EQ(Resources::Bytes("Atlas/Menu.png"), "PNG");
     EXPECT_TRUE(Resources::Has("Data/Deeper/Tips"));
-    EXPECT_EQ(Resources::Below("Data"), (std::vector<std::string>{"Data/Deeper/Tips.json", "Data/Game.xml"}));
+    EXPECT_EQ(Resources::FilesBelow("Data"), (std::vector<std::string>{"Data/Deeper/Tips.json", "Data/Game.xml"}));
     EXPECT_EQ(Files::ReadShipped("Data/Game.xml"), "<Game/>");
 }

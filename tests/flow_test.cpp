@@ -39,7 +39,7 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void OpenMenu(const std::filesystem::path& content = CONTENT) {
-        world.emplace(Surroundings{.content = content});
+        world.emplace(HostEnvironment{.contentFolder = content});
         ASSERT_TRUE(Scene::Load("Scenes/init"));
         for (int frame = 0; frame < 600 && !UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); ++frame)
             world->Frame();
@@ -126,10 +126,10 @@ TEST_F(FlowTest, TheBackgroundPausesABattleAndTheSoundFadesInAfterwards) {
     };
     leave(true);
     EXPECT_EQ(button->clicks, 1);
-    EXPECT_FALSE(Sound::Listening());
+    EXPECT_FALSE(Sound::Audible());
 
     leave(false);
-    EXPECT_TRUE(Sound::Listening());
+    EXPECT_TRUE(Sound::Audible());
     world->Frames(118);
     EXPECT_EQ(Sound::Volume(), 0);
     world->Frames(50);
@@ -138,7 +138,7 @@ TEST_F(FlowTest, TheBackgroundPausesABattleAndTheSoundFadesInAfterwards) {
     BlockInputScreen::blockInputScreens.First()->Activate(false, SwitchAtlasPanel::AtlasType::None);
     leave(true);
     EXPECT_EQ(button->clicks, 1) << "there is no pause while input is blocked";
-    EXPECT_FALSE(Sound::Listening());
+    EXPECT_FALSE(Sound::Audible());
     leave(false);
     world->Frames(222);
     EXPECT_EQ(Sound::Volume(), 1);
@@ -147,7 +147,7 @@ TEST_F(FlowTest, TheBackgroundPausesABattleAndTheSoundFadesInAfterwards) {
     leave(true);
     SaveSlotPanel::isShowPreLoader = true;
     leave(false);
-    EXPECT_TRUE(Sound::Listening()) << "a transfer has started meanwhile";
+    EXPECT_TRUE(Sound::Audible()) << "a transfer has started meanwhile";
 }
 
 TEST_F(FlowTest, ADamagedRecordIsLoggedAndTheGameGoesOn) {
@@ -159,7 +159,7 @@ TEST_F(FlowTest, ADamagedRecordIsLoggedAndTheGameGoesOn) {
     EXPECT_TRUE(Log::Has("Data/GameData:2") && Log::Has("Data/UnitData:2"));
     EXPECT_FALSE(MainController::GameData() || MainController::UnitData());
 
-    Files::Replace("GameSlot1.xml", HalfWay());
+    Files::Write("GameSlot1.xml", HalfWay());
     SaveSlotPanel* slot = SaveSlotPanel::saveSlotPanels.First();
     slot->Setup(1);
     slot->SelectSlot();
@@ -172,9 +172,9 @@ TEST_F(FlowTest, ADamagedRecordIsLoggedAndTheGameGoesOn) {
 TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     OpenMenu();
     auto* cloud = new MemoryGameServices;
-    GameServices::Use(std::unique_ptr<GameServices>(cloud));
+    GameServices::SetCurrent(std::unique_ptr<GameServices>(cloud));
     cloud->signedIn = true;
-    Files::Replace("GameSlot1.xml", HalfWay());
+    Files::Write("GameSlot1.xml", HalfWay());
     MainMenuPanel::mainMenu->CurrentState(MainMenuPanel::State::SlotSelect);
     world->Run(2);
     const auto ask = [&](const std::string& slot, const std::string& way) {
@@ -186,7 +186,7 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
         EXPECT_TRUE(SaveSlotPanel::isShowPreLoader);
     };
     const auto isTold = [](std::string_view title) {
-        const auto open = Alert::Open();
+        const auto open = Alert::Unanswered();
         return open.size() == 1 && open[0].title == title && Alert::Press("OK");
     };
 
@@ -194,16 +194,16 @@ TEST_F(FlowTest, TheCloudKeepsOneSavedGame) {
     EXPECT_TRUE(isTold("Upload Successful"));
     ask("2", "Download");
     EXPECT_EQ(Files::Read("GameSlot2.xml"), HalfWay());
-    EXPECT_FALSE(Alert::IsUp());
+    EXPECT_FALSE(Alert::IsOpen());
 
     cloud->saves.begin()->second.data = "?";
     ask("3", "Download");
     EXPECT_TRUE(isTold("Sync Failed"));
     EXPECT_FALSE(Files::Exists("GameSlot3.xml")) << "a damaged copy must not be written";
 
-    cloud->reachable = false;
+    cloud->isReachable = false;
     ask("3", "Download");
-    EXPECT_FALSE(Alert::IsUp());
+    EXPECT_FALSE(Alert::IsOpen());
     world->Frames(900);
     EXPECT_TRUE(isTold("Sync Failed"));
 

@@ -46,7 +46,7 @@ TEST(FrameTest, TheStepsHaveAFixedOrder) {
         "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
         "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 0],
                    "events": [{"frame": 1, "text": "up"}]}]})");
-    World world({.content = folder.path});
+    World world({.contentFolder = folder.path});
     Witness* old = Add("");
     auto* flag = old->object->Add<AnimatedSprite>();
     flag->CollectionName("Flag");
@@ -69,7 +69,7 @@ TEST(FrameTest, TheStepsHaveAFixedOrder) {
     other->Position({0, 0, 0});
     old->object->Destroy();
     Input::Press({9, 9});
-    Device::Tell([] { Note("news"); });
+    Device::RunOnMainThread([] { Note("news"); });
     diary.clear();
     Add("New");
     world.Frame(0.1f);
@@ -96,7 +96,7 @@ TEST(FrameTest, WithinAStepTheOlderBehaviourComesFirst) {
 }
 
 TEST(FrameTest, AllClocksFollowTheWorld) {
-    World world({.calendar = {2026, 12, 31, 23, 59, 59, 950}});
+    World world({.startDateTime = {2026, 12, 31, 23, 59, 59, 950}});
     world.Frame(7);
     EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a frame never counts as longer than 0.1 s";
     EXPECT_EQ(Time::Calendar(), (DateTime{2027, 1, 1, 0, 0, 0, 50}));
@@ -130,8 +130,8 @@ public:
         const vec3 way = rival ? rival->object->Position() - object->Position() : vec3(1, 0, 0.3f);
         object->Position(object->Position() + way * (Time::Delta() * strength));
     }
-    void OnContact(Collider* other) { around.Join(other->object->Get<Brawler>()); }
-    void OnContactEnded(Collider* other) { around.Leave(other->object->Get<Brawler>()); }
+    void OnContact(Collider* other) { around.Add(other->object->Get<Brawler>()); }
+    void OnContactEnded(Collider* other) { around.Remove(other->object->Get<Brawler>()); }
     Sequence Fight() {
         while (anger < 5) {
             co_await Seconds(Chance::Between(0.1f, 0.7f));
@@ -157,7 +157,8 @@ std::string Brawl(int seed) {
     for (const Brawler* brawler : Scene::All<Brawler>()) {
         const vec3 place = brawler->object->Position();
         state += fmt::format("{} {} ", place.x, place.z);
-        for (const Member& member : brawler->Table()->members) state += *ClassTable::Show(*brawler, member.name) + " ";
+        for (const Member& member : brawler->Table()->members)
+            state += *ClassTable::MemberAsText(*brawler, member.name) + " ";
     }
     return state;
 }

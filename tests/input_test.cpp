@@ -65,7 +65,7 @@ TEST_F(InputTest, ATouchWithinOneFrameIsReleasedInTheNext) {
 }
 
 TEST_F(InputTest, ATouchIsHandledCompletelyBeforeTheNext) {
-    Input::widgets.cover = [](vec2) { return true; };
+    Input::widgets.hasWidgetAt = [](vec2) { return true; };
     Input::widgets.press = [](const Finger& finger) {
         Tell("press", finger);
         return true;
@@ -153,12 +153,12 @@ TEST_F(InputTest, AFingerThatRestsAtTheEdgeIsNotPartOfAPinch) {
 TEST_F(InputTest, TheMouseWheelIsIgnoredDuringATouch) {
     Input::Press({100, 100});
     Frame();
-    Input::Turn(3);
+    Input::TurnWheel(3);
     EXPECT_EQ(Frame(), "rest0 ");
     Input::Release();
     EXPECT_EQ(Frame(), "up0 ");
     EXPECT_EQ(Frame(), "") << "the wheel must not zoom later either";
-    Input::Turn(3);
+    Input::TurnWheel(3);
     EXPECT_EQ(Frame(), "pinch0:0 ");
     Input::Press({100, 100});
     EXPECT_EQ(Frame(), "down0 pinch2:0 ");
@@ -169,7 +169,7 @@ TEST_F(InputTest, AllFingersAreReleasedWhenTheGameGoesIntoTheBackground) {
         EXPECT_LT(finger.position.x, 0) << "the finger must be released off the screen, so that it clicks nothing";
         Tell("release", finger);
     };
-    Input::widgets.cover = [](vec2) { return true; };
+    Input::widgets.hasWidgetAt = [](vec2) { return true; };
     Input::Press({100, 100}, 0);
     Input::PinchTo({500, 400}, 100);
     EXPECT_EQ(Frame(), "down0 pinch0:0 ");
@@ -270,7 +270,7 @@ TEST_F(InputTest, InACrowdAFingerTouchesTheFigureInFront) {
 }
 
 TEST_F(InputTest, TheBackKeyIsReportedInOneFrame) {
-    Input::Back();
+    Input::PressBack();
     world.Frame();
     EXPECT_TRUE(Input::BackDown());
     world.Frame();

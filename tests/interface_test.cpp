@@ -41,7 +41,7 @@ protected:
     /// Writes an atlas with a red picture of 4 by 2 pixels, and its _HD form, in which the picture is green.
     void WriteAtlas() {
         for (const int scale : {1, 2}) {
-            Photo photo{4 * scale, 2 * scale, {}};
+            Screenshot photo{4 * scale, 2 * scale, {}};
             for (int i = 0; i < 8 * scale * scale; ++i)
                 for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == scale - 1 ? 255 : 0);
             const std::string name = scale == 1 ? "Flags" : "Flags_HD";
@@ -61,8 +61,8 @@ protected:
     void Open(int width, int height) {
         world.reset();
         heard.clear();
-        world =
-            std::make_unique<World>(Surroundings{.screenWidth = width, .screenHeight = height, .content = folder.path});
+        world = std::make_unique<World>(
+            HostEnvironment{.screenWidth = width, .screenHeight = height, .contentFolder = folder.path});
         root = Object::Create("UI")->Add<UIRoot>();
     }
     /// Creates an object. Its position is in units from the middle of the screen.
@@ -101,7 +101,7 @@ protected:
     }
     std::string Heard() { return std::exchange(heard, {}); }
     /// Returns red, green and blue of the screen at a position, as three digits from 0 to 9.
-    std::string Seen(const Photo& photo, vec2 units) {
+    std::string Seen(const Screenshot& photo, vec2 units) {
         const vec2 pixel = Pixel(units);
         const std::size_t at = (std::size_t(photo.height - 1 - int(pixel.y)) * photo.width + std::size_t(pixel.x)) * 3;
         std::string colour;
@@ -160,7 +160,7 @@ TEST_F(InterfaceTest, ATouchDoesNotContinueOnAReusedObject) {
     original->Active(false);
     const auto take = [&] {
         Object* row = Pool::Take(original);
-        row->Parent(root->object, Place::KeepLocal);
+        row->Parent(root->object, Transform::KeepLocal);
         row->Active(true);
         return row;
     };
@@ -206,7 +206,7 @@ TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
     world->Frame();
     const auto look = [&] {
         sprite->object->LocalScale({100, 100, 1});
-        const std::string seen = Seen(Screen::TakePicture(), {0, 0});
+        const std::string seen = Seen(Screen::TakeScreenshot(), {0, 0});
         sprite->MakePixelPerfect();
         EXPECT_EQ(sprite->object->LocalScale(), vec3(4, 2, 1));
         return seen;
@@ -228,7 +228,7 @@ TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
 
     sprite->spriteName = "no such flag";
     EXPECT_FALSE(sprite->HasPicture());
-    Screen::TakePicture();
+    Screen::TakeScreenshot();
     EXPECT_TRUE(Log::Has("Flags has no picture \"no such flag\""));
     sprite->MakePixelPerfect();
     EXPECT_EQ(sprite->object->LocalScale(), vec3(0, 0, 1));
@@ -248,7 +248,7 @@ TEST_F(InterfaceTest, ZDepthAndPanelsDecideWhatIsDrawnInFront) {
     Button("Shown", {50, 0, 0}, panel->object);
     Button("Cut", {-60, 0, 0}, panel->object);
     world->Frames(2);
-    Photo photo = Screen::TakePicture();
+    Screenshot photo = Screen::TakeScreenshot();
     EXPECT_EQ(Seen(photo, {0, 0}), "009");
     EXPECT_EQ(Seen(photo, {40, 0}), "090");
     EXPECT_EQ(Seen(photo, {90, 0}), "900");
@@ -261,15 +261,15 @@ TEST_F(InterfaceTest, ZDepthAndPanelsDecideWhatIsDrawnInFront) {
     EXPECT_EQ(Heard(), "Shown down, Shown up, Shown click, ");
 
     panel->alpha = 0.5f;
-    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "050");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "050");
     panel->Enabled(false);
-    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "000");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "000");
     Tap({350, 0});
     EXPECT_EQ(Heard(), "");
 
     // A widget that has left the panel is drawn without it.
     list->object->Parent(root->object);
-    EXPECT_EQ(Seen(Screen::TakePicture(), {350, 0}), "090");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "090");
 }
 
 TEST_F(InterfaceTest, PanelsMayMoveAndBeReplaced) {
@@ -295,12 +295,12 @@ TEST_F(InterfaceTest, AWidgetTurnedByHalfACircleIsMirroredAtItsPivot) {
     UISprite* bar = Box({0, 0, 0}, {100, 20}, RED);
     bar->pivot = UISide::Left;
     world->Frame();
-    EXPECT_EQ(Seen(Screen::TakePicture(), {50, 0}), "900");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {50, 0}), "900");
     bar->object->LocalEulerAngles({0, 180, 0});
-    EXPECT_EQ(Seen(Screen::TakePicture(), {50, 0}), "000");
-    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {50, 0}), "000");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {-50, 0}), "900");
     bar->MovePivot(UISide::TopRight);
-    EXPECT_EQ(Seen(Screen::TakePicture(), {-50, 0}), "900") << "a new pivot must not move the picture";
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {-50, 0}), "900") << "a new pivot must not move the picture";
     EXPECT_NEAR(bar->object->LocalPosition().x, -100, 0.01f);
 }
 
@@ -308,11 +308,11 @@ TEST_F(InterfaceTest, LargeRotatedPicturesAreDrawnWithoutAGraphicsChip) {
     setenv("SDL_RENDER_DRIVER", "software", 1);
     Open(2048, 1536);
     auto* picture = At("Picture", {0, 0, 0})->Add<UITexture>();
-    picture->texture = Photo{2000, 2000, std::vector<std::uint8_t>(2000 * 2000 * 3, 255)}.ToTexture();
+    picture->texture = Screenshot{2000, 2000, std::vector<std::uint8_t>(2000 * 2000 * 3, 255)}.ToTexture();
     picture->object->LocalScale({900, 600, 1});
     picture->object->LocalEulerAngles({0, 0, 10});
     world->Frame();
-    const Photo photo = Screen::TakePicture();
+    const Screenshot photo = Screen::TakeScreenshot();
     for (vec2 inside : {vec2(0, 0), vec2(380, 340), vec2(-380, -340), vec2(-470, 200)})
         EXPECT_EQ(Seen(photo, inside), "999") << inside.x;
     EXPECT_EQ(Seen(photo, {-380, 340}), "000");
@@ -360,7 +360,7 @@ TEST_F(InterfaceTest, LettersAreSharpAndInTheirPlace) {
     label->font = UIFont::Black;
     label->color = RED;
     world->Frame();
-    const Photo photo = Screen::TakePicture();
+    const Screenshot photo = Screen::TakeScreenshot();
     // The middle bar of the letter, and the gaps above and below it.
     EXPECT_EQ(Seen(photo, {0, 0}), "900");
     EXPECT_EQ(Seen(photo, {0, 25}), "000");
@@ -371,7 +371,7 @@ TEST_F(InterfaceTest, LettersAreSharpAndInTheirPlace) {
 
     label->outline = 0.1f;
     label->outlineColor = BLUE;
-    EXPECT_EQ(Seen(Screen::TakePicture(), {0, 13}), "009");
+    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {0, 13}), "009");
 }
 
 TEST_F(InterfaceTest, AnchorsWorkOnEveryScreen) {
@@ -468,7 +468,7 @@ TEST_F(InterfaceTest, TheMouseWheelScrollsTheListUnderThePointerOrZooms) {
     const auto turn = [&](vec2 place, float notches) {
         Input::Move(Pixel(place));
         world->Frame();
-        Input::Turn(notches);
+        Input::TurnWheel(notches);
         world->Run(1);
         return list->LocalPosition().y;
     };

@@ -69,7 +69,7 @@ TEST(Lessons, TheEtherCanBeTakenBeforeTheCameraArrives) {
 TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
     TaughtLevel game("Level 0");
     const auto closePopup = [&game] {
-        Input::Back();
+        Input::PressBack();
         game.Run(1);
     };
     closePopup();  // the popup that explains the book

@@ -64,12 +64,12 @@ DESCRIBED_BEHAVIOUR(Shy);
 
 class PoolTest : public testing::Test {
 protected:
-    static Surroundings Around(const ContentFolder& folder) {
+    static HostEnvironment Around(const ContentFolder& folder) {
         folder.Write("Arrow.xml", R"(<Object position="1 2 3"><Object name="Tip"><Arrow/></Object></Object>)");
         folder.Write("Shy.xml", R"(<Object><Shy/><Object name="Tip"><Arrow/></Object></Object>)");
         folder.Write("Soldier.xml", R"(<Object><Object name="Body"><Soldier/></Object></Object>)");
-        Surroundings around;
-        around.content = folder.path;
+        HostEnvironment around;
+        around.contentFolder = folder.path;
         return around;
     }
     void SetUp() override { diary.clear(); }
@@ -103,7 +103,7 @@ TEST_F(PoolTest, AReusedObjectStartsANewLife) {
     EXPECT_EQ(arrow->flights, 1) << "members that no call sets keep their values";
     EXPECT_NE(Pool::Take("Arrow"), object) << "the first object is in use";
 
-    Pool::ExceptOnDestroy(arrow->object);
+    Pool::SkipOnDestroyedWhenReturned(arrow->object);
     Pool::Return(object);
     diary.clear();
     object->Destroy();

@@ -33,7 +33,7 @@ struct Game {
     World world;
     BaseResourceManager* purse;
 
-    explicit Game(const std::filesystem::path& saves) : world({.content = CONTENT, .saves = saves}) {
+    explicit Game(const std::filesystem::path& saves) : world({.contentFolder = CONTENT, .saveFolder = saves}) {
         Log::Quiet(true);
         purse = Object::Create("Purse")->Add<BaseResourceManager>();
         Object* root = Object::Create("Root");
@@ -214,7 +214,7 @@ TEST_F(ProgressTest, ANewGameIsNotWrittenBeforeItIsSaved) {
     game.Win("Level 0", 3);
     EXPECT_FALSE(Files::Exists("GameSlot0.xml"));
 
-    Preferences::Whole("DiffPanelHasOpened_GameSlot2", 1);
+    Preferences::Int("DiffPanelHasOpened_GameSlot2", 1);
     game.Choose(2);
     EXPECT_EQ(SaveDataController::ActiveSaveSlot()->name, "GameSlot2");
     EXPECT_FALSE(Preferences::Has("DiffPanelHasOpened_GameSlot2"));
@@ -419,7 +419,7 @@ TEST(Map, AnArrangedLevelCardHasItsLevelAndPosition) {
         <UiLevelCard cardSprite="Picture" starSprite="Picture" shadowSprite="Picture" emblem="Picture"/></Object>)");
     content.Write("Map.xml", R"(<Object><ArrangeLevelCards cardTemplate="Card"><cards>
         <Card name="Level 3" pos="4 5 0"/></cards></ArrangeLevelCards></Object>)");
-    World world({.content = content.path});
+    World world({.contentFolder = content.path});
     Log::Quiet(true);
     const Object* map = Templates::Load("Map")->Copy();
     for (int i = 0; i < 2; ++i) map->Get<ArrangeLevelCards>()->ArrangeCards();

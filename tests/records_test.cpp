@@ -199,13 +199,13 @@ TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
         </voyages></Fleet>)";
     EXPECT_FALSE(FromXml<Fleet>(text));
     Fleet fleet;
-    const Reading read = FromXml(text, TypeOf<Fleet>(), &fleet, Strangers::StayOut);
+    const Reading read = FromXml(text, TypeOf<Fleet>(), &fleet, UnknownNames::SkipItem);
     ASSERT_TRUE(read) << read.reason;
     ASSERT_EQ(fleet.voyages.size(), 1u);
     EXPECT_EQ(fleet.voyages[0].days, 2);
     EXPECT_EQ(fleet.voyages[0].crew, std::vector{Crew::Rank::Cook});
     Voyage voyage;
-    EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, Strangers::StayOut));
+    EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, UnknownNames::SkipItem));
 }
 
 TEST(RecordsTest, RecordsCanOnlyBeNestedToALimitedDepth) {
@@ -236,17 +236,17 @@ TEST(RecordsTest, JsonCarriesSmallRecords) {
 
 TEST(RecordsTest, ATypoLeadsToTheNearestNameButNotToAnotherNumber) {
     const std::vector<std::string> levels = {"Level 1", "Level 3"};
-    EXPECT_EQ(Nearest("Levle 3", levels), "; Level 3?");
-    EXPECT_EQ(Nearest("Level l", levels), "; Level 1?");
-    EXPECT_EQ(Nearest("Level 16", levels), "");
+    EXPECT_EQ(SuggestNearest("Levle 3", levels), "; Level 3?");
+    EXPECT_EQ(SuggestNearest("Level l", levels), "; Level 1?");
+    EXPECT_EQ(SuggestNearest("Level 16", levels), "");
 }
 
 TEST(RecordsTest, TextsAreTrimmedSplitAndRecoded) {
     EXPECT_EQ(Text::Trim(" \t\r\n\u3000\u00A0 a 港\u3000"), "a 港");
     EXPECT_EQ(Text::Trim("\u3000"), "");
     EXPECT_EQ(Text::Split("__a__b_", "_"), (std::vector<std::string>{"a", "b"}));
-    EXPECT_TRUE(Text::SameButForCase("Tap to START", "tap TO start"));
-    EXPECT_FALSE(Text::SameButForCase("Ä", "ä"));
+    EXPECT_TRUE(Text::EqualsIgnoringCase("Tap to START", "tap TO start"));
+    EXPECT_FALSE(Text::EqualsIgnoringCase("Ä", "ä"));
     const std::string text = "a港😀";
     EXPECT_EQ(Text::ToUtf16(text), std::string("a\0\x2F\x6E\x3D\xD8\x00\xDE", 8));
     EXPECT_EQ(Text::FromUtf16(Text::ToUtf16(text)), text);

@@ -16,7 +16,7 @@ void TellAll(std::ostream& out) {
         out << fmt::format("{} ({} {} {})", behaviour->object->Path(), place.x, place.y, place.z);
         if (const ClassTable* table = behaviour->Table())
             for (const Member& member : table->members)
-                out << " " << member.name << "=" << ClassTable::Show(*behaviour, member.name).value_or("");
+                out << " " << member.name << "=" << ClassTable::MemberAsText(*behaviour, member.name).value_or("");
         out << "\n";
     }
 }
@@ -25,7 +25,7 @@ void TellAll(std::ostream& out) {
 std::vector<std::string> Play(const ContentFolder& folder, int seed, const char* level) {
     const pid_t player = fork();
     if (player == 0) {
-        Chance::Join(seed);
+        Chance::SetRunSeed(seed);
         WholeGame game(CONTENT);
         if (level) game.Fight(level);
         std::mt19937 fingers(static_cast<unsigned>(seed));

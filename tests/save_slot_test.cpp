@@ -87,11 +87,11 @@ std::string WithoutLayout(const std::string& text) {
 class SaveSlotTest : public testing::Test {
 protected:
     ContentFolder folder;
-    Surroundings surroundings;
+    HostEnvironment surroundings;
     void SetUp() override {
         Log::Quiet(true);
-        surroundings.content = CONTENT;
-        surroundings.saves = folder.path;
+        surroundings.contentFolder = CONTENT;
+        surroundings.saveFolder = folder.path;
     }
     /// Creates the managers that the root of the game has.
     static void Begin() {
@@ -105,7 +105,7 @@ protected:
 TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenExactly) {
     World world(surroundings);
     const std::string text = "\xEF\xBB\xBF" + WithoutLayout(COMPLETE);
-    Files::Replace("GameSlot1.xml", text);
+    Files::Write("GameSlot1.xml", text);
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
     EXPECT_EQ(XmlManager::SerializeObject(*slot), text);
@@ -153,7 +153,7 @@ TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
     Begin();
     for (const auto& [what, text] : files) {
         SCOPED_TRACE(what);
-        ASSERT_TRUE(Files::Replace("GameSlot1.xml", text));
+        ASSERT_TRUE(Files::Write("GameSlot1.xml", text));
         EXPECT_FALSE(SaveDataController::GetLoadedGameData(1));
         EXPECT_TRUE(SaveDataController::SlotIsUnreadable(1));
 
@@ -173,7 +173,7 @@ TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
 TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsIgnored) {
     World world(surroundings);
     Begin();
-    ASSERT_TRUE(Files::Replace("GameSlot1.xml", R"(<SaveSlot>
+    ASSERT_TRUE(Files::Write("GameSlot1.xml", R"(<SaveSlot>
         <unlockedRecruits>
             <UnitRecruit><classType>Baker</classType><price>4</price></UnitRecruit>
             <UnitRecruit><classType>Cleric</classType><price>5</price></UnitRecruit>
@@ -195,7 +195,7 @@ TEST_F(SaveSlotTest, AFileDamagedDuringTheGameIsReplacedByTheNextSave) {
     World world(surroundings);
     Begin();
     SaveDataController::LoadGameData(nullptr, 1);
-    Files::Replace("GameSlot1.xml", "<SaveSlot>");
+    Files::Write("GameSlot1.xml", "<SaveSlot>");
     SaveDataController::SaveGameData(false);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
@@ -210,7 +210,7 @@ TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
         std::filesystem::create_directories(inTheWay / "something");
         SaveDataController::SaveGameData(false);
         EXPECT_FALSE(SaveDataController::SaveGameData(false));
-        EXPECT_EQ(Alert::Open().size(), told);
+        EXPECT_EQ(Alert::Unanswered().size(), told);
         std::filesystem::remove_all(inTheWay);
         EXPECT_TRUE(SaveDataController::SaveGameData(false));
         EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
@@ -219,7 +219,7 @@ TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
     // A file that the game could not read again must not replace a readable one.
     SaveDataController::ActiveSaveSlot()->name = std::string(2'000'000, 'x');
     SaveDataController::SaveGameData(false);
-    EXPECT_EQ(Alert::Open().size(), 3u);
+    EXPECT_EQ(Alert::Unanswered().size(), 3u);
     EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
 }
 
@@ -259,7 +259,7 @@ TEST_F(SaveSlotTest, ADamagedFileThatIsDeletedIsKeptUnderAnotherName) {
     World world(surroundings);
     Begin();
     for (const char* text : {"<SaveSlot>", "one more"}) {
-        Files::Replace("GameSlot2.xml", text);
+        Files::Write("GameSlot2.xml", text);
         SaveDataController::DeleteSlot(2);
         EXPECT_FALSE(SaveDataController::SlotIsUnreadable(2));
         SaveDataController::LoadGameData(nullptr, 2);
@@ -280,7 +280,7 @@ TEST_F(SaveSlotTest, ASavedGameThatAppearsLaterIsKept) {
     // synchronised.
     const auto play = [](int slotIndex) {
         SaveDataController::LoadGameData(nullptr, slotIndex);
-        Files::Replace(SaveDataController::SlotName(slotIndex) + ".xml", "<SaveSlot><scores>16</scores></SaveSlot>");
+        Files::Write(SaveDataController::SlotName(slotIndex) + ".xml", "<SaveSlot><scores>16</scores></SaveSlot>");
         SaveDataController::ActiveSaveSlot()->scores = 1;
         SaveDataController::SaveGameData(false);
         SaveDataController::SaveGameData(false);
@@ -317,9 +317,9 @@ TEST_F(SaveSlotTest, TheValuesOfAnEditedFileAreLimited) {
     for (int i = 0; i < 100'000; ++i) unknown += "<a/>";
     World world(surroundings);
     Begin();
-    Files::Replace("GameSlot1.xml", "<SaveSlot><sceneProgresses>" + levels + "</sceneProgresses><unlockedRecruits>" +
-                                        recruits + "</unlockedRecruits><unlockedQuests>" + quests +
-                                        "</unlockedQuests>" + unknown + "</SaveSlot>");
+    Files::Write("GameSlot1.xml", "<SaveSlot><sceneProgresses>" + levels + "</sceneProgresses><unlockedRecruits>" +
+                                      recruits + "</unlockedRecruits><unlockedQuests>" + quests + "</unlockedQuests>" +
+                                      unknown + "</SaveSlot>");
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->AccumulatedStars(), 2000 * 3);
@@ -346,7 +346,7 @@ namespace {
 }  // namespace
 
 TEST_F(SaveSlotTest, AKilledProcessLeavesTheOldSlotOrTheNewOne) {
-    surroundings.content.clear();  // starting a writer a hundred times is slow enough
+    surroundings.contentFolder.clear();  // starting a writer a hundred times is slow enough
     World world(surroundings);
     Object::Create("Root")->Add<SaveDataController>();
     int told[2];

@@ -109,7 +109,7 @@ TEST_F(SceneTest, DestroyedObjectsStayUntilTheEndOfTheFrameAndThenReadAsNull) {
     world.Frame();
     EXPECT_EQ(Since(), (Diary{"A frame", "B frame", "A disabled", "B disabled", "A destroyed", "B destroyed"}));
     EXPECT_TRUE(a == nullptr && b == nullptr);
-    EXPECT_THROW(a->Enabled(), NoneError);
+    EXPECT_THROW(a->Enabled(), NullRefError);
 }
 
 TEST_F(SceneTest, OnDestroyedFindsTheWholeTreeAndMayDestroyOthers) {
@@ -194,7 +194,7 @@ TEST_F(SceneTest, HandlersCanBeAddedRemovedAndDestroyedWhileAnEventFires) {
     event.Add(victim, &Listener::Hear);
     event.Add(last, &Listener::Hear);
     event.Remove(victim, &Listener::LeaveAndDestroy);  // was never added
-    EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Hear), NoneError);
+    EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Hear), NullRefError);
 
     event(1);
     EXPECT_EQ(first->heard, 2) << "a handler that was added twice is called twice";
@@ -238,16 +238,16 @@ TEST_F(SceneTest, ARegistryCanChangeWhileItIsIterated) {
     std::vector<Ref<Listener>> all;
     for (int i = 0; i < 4; ++i) {
         all.push_back(Object::Create(std::to_string(i))->Add<Listener>());
-        registry.Join(all.back());
-        registry.Join(all.back());
+        registry.Add(all.back());
+        registry.Add(all.back());
     }
     std::string met;
     for (Listener* listener : registry.All()) {
         met += listener->object->name;
         if (met == "0") {
-            registry.Leave(all[0]);
-            registry.Leave(all[2]);
-            registry.Join(Object::Create("4")->Add<Listener>());
+            registry.Remove(all[0]);
+            registry.Remove(all[2]);
+            registry.Add(Object::Create("4")->Add<Listener>());
         }
     }
     EXPECT_EQ(met, "013");
@@ -296,7 +296,7 @@ TEST_F(SceneTest, LooksAlongADirection) {
         {{0, -1, 0}, {0, 1, 0}, {90, 0, 0}}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}},
     };
     for (const auto& one : cases) {
-        const vec3 angles = ToAngles(LookAlong(one.direction, one.up));
+        const vec3 angles = ToEulerAngles(LookAlong(one.direction, one.up));
         EXPECT_LT(glm::distance(angles, one.angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
     }
 }

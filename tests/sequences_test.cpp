@@ -11,15 +11,16 @@ std::vector<std::string> diary;
 using Diary = std::vector<std::string>;
 void Note(std::string line) { diary.push_back(std::move(line)); }
 
-static_assert(KeepsOverAWait<int, std::string, Ref<Object>>);
-static_assert(!KeepsOverAWait<const std::string&> && !KeepsOverAWait<Object*> && !KeepsOverAWait<std::string_view>);
+static_assert(StaysValidDuringWaits<int, std::string, Ref<Object>>);
+static_assert(!StaysValidDuringWaits<const std::string&> && !StaysValidDuringWaits<Object*> &&
+              !StaysValidDuringWaits<std::string_view>);
 
 /// Has sequences of many kinds, which record their steps.
 class Actor : public Behaviour {
 public:
     Flag busy;
     Ref<Actor> other;
-    Running cast;
+    SequenceHandle cast;
 
     Sequence Act() {
         Hold hold(this, &Actor::busy);
@@ -123,7 +124,7 @@ public:
     }
 };
 
-static_assert(MayHaveSequences<Actor>() && !MayHaveSequences<std::string>());
+static_assert(CanHaveSequences<Actor>() && !CanHaveSequences<std::string>());
 
 class SequencesTest : public testing::Test {
 protected:
@@ -323,8 +324,8 @@ TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
 
     // This also holds for a sequence that goes on in the same step, because an older one has ended.
     diary.clear();
-    const Running older = a->Start([]() -> Sequence { co_await EndOfFrame(); }());
-    a->Start([](Running older) -> Sequence {
+    const SequenceHandle older = a->Start([]() -> Sequence { co_await EndOfFrame(); }());
+    a->Start([](SequenceHandle older) -> Sequence {
         co_await older;
         Note("first");
         co_await EndOfFrame();

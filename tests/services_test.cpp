@@ -24,10 +24,10 @@
 #include "services/spare/SteamCloudManager.h"
 
 namespace {
-Surroundings Phone(const ContentFolder& folder) {
+HostEnvironment Phone(const ContentFolder& folder) {
     folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
         <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
-    return {.platform = "Android", .online = true, .content = folder.path};
+    return {.platform = "Android", .isOnline = true, .contentFolder = folder.path};
 }
 
 /// A phone with game services.
@@ -40,7 +40,7 @@ protected:
 
     Services() {
         Log::Quiet(true);
-        GameServices::Use(std::unique_ptr<GameServices>(client));
+        GameServices::SetCurrent(std::unique_ptr<GameServices>(client));
     }
     void Press(const char* button) {
         world.Frame();
@@ -69,7 +69,7 @@ TEST_F(Services, SignInAPlayerWhoHasAgreed) {
     spawner->Init();
     world.Frames(2);
     EXPECT_TRUE(client->signedIn);
-    EXPECT_FALSE(Alert::IsUp());
+    EXPECT_FALSE(Alert::IsOpen());
 }
 
 TEST_F(Services, KeepScoresThatCouldNotBeReported) {
@@ -93,14 +93,14 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
 }
 
 TEST_F(Services, AreToldOfAnAchievementOnce) {
-    Preferences::Whole("auto_login", 1);
+    Preferences::Int("auto_login", 1);
     spawner->Init();
     spawner->Init();
     world.Frames(2);
-    const std::size_t logged = Log::Written();
+    const std::size_t logged = Log::LinesWritten();
     AchievementManager::Instance()->OnAchievementAchieved(AchievementModel{});
     world.Frames(2);
-    EXPECT_EQ(Log::Written(), logged + 1);
+    EXPECT_EQ(Log::LinesWritten(), logged + 1);
 
     BaseGameServiceManager::Instance()->SubmitAchievement("ach_003");
     EXPECT_EQ(client->progress["ach_003"], 100);
@@ -113,14 +113,14 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
     world.Frame();
     button->OnClick();
     button->OnClick();
-    EXPECT_EQ(Alert::Shown(), 1u) << "a second tap must not open a second alert";
+    EXPECT_EQ(Alert::ShownCount(), 1u) << "a second tap must not open a second alert";
     Press("Achievements");
-    EXPECT_EQ(client->shown, "Achievements");
+    EXPECT_EQ(client->lastShownView, "Achievements");
 
     button->object->Active(false);
     button->object->Active(true);
     button->OnClick();
-    EXPECT_EQ(Alert::Shown(), 2u) << "a button that was hidden meanwhile works again";
+    EXPECT_EQ(Alert::ShownCount(), 2u) << "a button that was hidden meanwhile works again";
 }
 
 TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
@@ -128,7 +128,7 @@ TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
     Object* object = Templates::Load("Login")->Copy();
     auto* button = object->Get<GooglePlayLoginButton>();
     button->OnClick();
-    EXPECT_EQ(ClassTable::Show(*button, "currentState"), "TryToLogin");
+    EXPECT_EQ(ClassTable::MemberAsText(*button, "currentState"), "TryToLogin");
     world.Frames(2);
     EXPECT_EQ(button->CurrentState(), GooglePlayLoginButton::State::Loggedin);
     EXPECT_EQ(object->Get<UISprite>()->color.r, 0) << "green";
@@ -161,7 +161,7 @@ TEST_F(Services, KeepASlotInTheCloud) {
     EXPECT_EQ(last.saveGameFile, slot);
     EXPECT_TRUE(cloud->HasCloudSaveFile());
 
-    client->reachable = false;
+    client->isReachable = false;
     cloud->LoadCloudSavedFile("cloud_save", keep);
     world.Frames(4);
     EXPECT_EQ(answers, 2) << "there is no callback if the saved game cannot be opened";
@@ -201,11 +201,11 @@ TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
 
 TEST(Support, ReceivesASavedGameAfterManyTaps) {
     ContentFolder folder;
-    World world({.online = true, .saves = folder.path});
+    World world({.isOnline = true, .saveFolder = folder.path});
     Log::Quiet(true);
-    Files::Replace("GameSlot2.xml", "<SaveSlot/>");
+    Files::Write("GameSlot2.xml", "<SaveSlot/>");
     std::vector<Web::Request> sent;
-    Web::Answerer([&](const Web::Request& request) {
+    Web::SetTestServer([&](const Web::Request& request) {
         sent.push_back(request);
         return Web::Answer{true, "OK"};
     });
@@ -231,9 +231,9 @@ TEST(Support, ReceivesASavedGameAfterManyTaps) {
     EXPECT_EQ(sent[0].address, "https://support.example/vale/getstring.php");
     const std::vector<std::pair<std::string, std::string>> form{{"content", "<SaveSlot/>"}, {"filename", "SaveSlot2"}};
     EXPECT_EQ(sent[0].form, form);
-    ASSERT_TRUE(Alert::IsUp());
-    EXPECT_EQ(Alert::Open()[0].title, "File Uploaded");
-    EXPECT_EQ(Alert::Open()[0].message, "OK");
+    ASSERT_TRUE(Alert::IsOpen());
+    EXPECT_EQ(Alert::Unanswered()[0].title, "File Uploaded");
+    EXPECT_EQ(Alert::Unanswered()[0].message, "OK");
 }
 
 TEST(Share, SendsOnePictureOfTheScreen) {
@@ -241,7 +241,7 @@ TEST(Share, SendsOnePictureOfTheScreen) {
     folder.Write("Share.xml", R"(<Object name="Camera"><Camera/><OnRenderListener/>
         <Object name="Button"><BoxCollider/><UISprite/><ShareButton onRenderListener=".." link="https://vantorel.example"/></Object>
         </Object>)");
-    World world({.content = folder.path});
+    World world({.contentFolder = folder.path});
     Log::Quiet(true);
     Object* camera = Templates::Load("Share")->Copy();
     auto* button = camera->GetBelow<ShareButton>();
@@ -249,10 +249,10 @@ TEST(Share, SendsOnePictureOfTheScreen) {
 
     button->OnClick();
     button->OnClick();
-    EXPECT_TRUE(Device::LastShared().picture.empty());
+    EXPECT_TRUE(Device::LastSharedContent().picture.empty());
     world.Frame();
-    EXPECT_TRUE(Device::LastShared().picture.starts_with("\xFF\xD8")) << "a JPEG file";
-    EXPECT_EQ(Device::LastShared().link, "https://vantorel.example");
+    EXPECT_TRUE(Device::LastSharedContent().picture.starts_with("\xFF\xD8")) << "a JPEG file";
+    EXPECT_EQ(Device::LastSharedContent().link, "https://vantorel.example");
     EXPECT_FALSE(camera->Get<OnRenderListener>()->OnPostRenderEventHandler.HasHandlers());
 
     button->OnClick();
@@ -267,7 +267,7 @@ TEST(Platform, OnlyTheAmazonStoreKeepsItsManager) {
                  R"(<Object name="Decider"><AndroidPlatformDecider gameCircleManagerObject="Game Circle"/>
         <Object name="Game Circle"/></Object>)");
     folder.Write("Amazon.xml", R"(<Object from="Decider"><AndroidPlatformDecider isAmazonBuild="true"/></Object>)");
-    World world({.platform = "Android", .content = folder.path});
+    World world({.platform = "Android", .contentFolder = folder.path});
     for (const bool isAmazon : {false, true}) {
         Object* object = Templates::Load(isAmazon ? "Amazon" : "Decider")->Copy();
         const Ref<Object> gameCircle = object->Child("Game Circle");

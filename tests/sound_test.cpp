@@ -36,7 +36,7 @@ protected:
         folder.Write("Sounds/Broken.ogg", "nothing");
         folder.Write("Music/Song.ogg", Ogg(60));
         folder.Write("Music/Other.ogg", Ogg(10));
-        world = std::make_unique<World>(Surroundings{.content = folder.path});
+        world = std::make_unique<World>(HostEnvironment{.contentFolder = folder.path});
     }
 };
 }  // namespace
@@ -45,15 +45,15 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Time::Scale(0);
     Sound::Play("Tap", 0.5f, 0.4f);
     EXPECT_TRUE(Sound::IsPlaying("Tap")) << "a delayed sound counts as playing";
-    EXPECT_FALSE(Sound::HasPlayed("Tap"));
+    EXPECT_FALSE(Sound::HasStarted("Tap"));
     world->Run(0.5f);
-    EXPECT_TRUE(Sound::HasPlayed("Tap"));
-    const std::size_t since = Sound::Played();
+    EXPECT_TRUE(Sound::HasStarted("Tap"));
+    const std::size_t since = Sound::StartedCount();
     world->Run(0.8f);
     EXPECT_TRUE(Sound::IsPlaying("Tap"));
     world->Run(0.2f);
     EXPECT_FALSE(Sound::IsPlaying("Tap"));
-    EXPECT_FALSE(Sound::HasPlayed("Tap", since));
+    EXPECT_FALSE(Sound::HasStarted("Tap", since));
 
     // A paused sound does not go on until it is resumed.
     Sound::Play("Tap", 1, 0, 0.7f);
@@ -66,7 +66,7 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Sound::Play("Tap", 1, 5);
     Sound::Stop("Tap", 1);
     world->Run(6);
-    EXPECT_FALSE(Sound::HasPlayed("Tap", since + 1)) << "the sound was stopped before its delay had ended";
+    EXPECT_FALSE(Sound::HasStarted("Tap", since + 1)) << "the sound was stopped before its delay had ended";
 }
 
 TEST_F(SoundTest, TheVariantsOfASoundPlayInTurn) {
@@ -93,25 +93,25 @@ TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
 TEST_F(SoundTest, OneOfSeveralSoundsCanBeStopped) {
     for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
     const float before = Time::RealNow();
-    Sound::StopOne("Bark~2", 2, 0.2f);
+    Sound::StopPlayback("Bark~2", 2, 0.2f);
     while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
     EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first sound must play to its end";
     Sound::Play("Bark~2");
-    Sound::StopOne("Bark~2", 2);
+    Sound::StopPlayback("Bark~2", 2);
     EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the sound that should be stopped has already ended";
 }
 
 TEST_F(SoundTest, UnknownSoundsAreLoggedOnceAndIgnored) {
     for (const char* cue : {"None", "Broken", ""}) {
-        EXPECT_FALSE(Sound::IsKnown(cue));
-        const std::size_t since = Log::Written();
+        EXPECT_FALSE(Sound::HasCue(cue));
+        const std::size_t since = Log::LinesWritten();
         Sound::Play(cue);
         Sound::Play(cue);
-        EXPECT_LE(Log::Written(), since + 1) << cue;
+        EXPECT_LE(Log::LinesWritten(), since + 1) << cue;
         EXPECT_FALSE(Sound::IsPlaying(cue));
     }
     EXPECT_TRUE(Log::Has("There is no sound \"Broken\""));
-    EXPECT_TRUE(Sound::IsKnown("Tap"));
+    EXPECT_TRUE(Sound::HasCue("Tap"));
     Sound::PlayMusic("None");
     EXPECT_EQ(Sound::Music(), "");
 }

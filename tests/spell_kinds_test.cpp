@@ -50,7 +50,7 @@ protected:
     }
     void Write(const std::string& name, const std::string& text) {
         content.Write("Test/" + name + ".xml", text);
-        Resources::Open(Surroundings{.content = content.path});  // finds the new file
+        Resources::Open(HostEnvironment{.contentFolder = content.path});  // finds the new file
     }
     void Effect(const std::string& name, const std::string& fragment, int seconds = 0) {
         Write(name,
@@ -149,7 +149,7 @@ TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                      <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
-    Resources::Open(Surroundings{.content = content.path});
+    Resources::Open(HostEnvironment{.contentFolder = content.path});
     Cast(Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" animationName="Throw"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)"),
          wolf->object);
@@ -172,7 +172,7 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                        <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
-    Resources::Open(Surroundings{.content = content.path});
+    Resources::Open(HostEnvironment{.contentFolder = content.path});
     knight->object->GetOrAdd<SortingOrderController>()->Aside({-4, 0, 0});
     wolf->object->GetOrAdd<SortingOrderController>()->Aside({6, 0, 0});
     BaseSpellBook* star = Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
@@ -367,7 +367,7 @@ TEST_F(SpellKindsTest, ConditionsTellWhenACastIsWorthIt) {
         {"LevelHpBasedSpellCond", 25, 90, 51, 100, false}, {"NotSpellCond", 25, 28, 100, 100, false},
     };
     Foe* other = Make<Foe>("Enemy");
-    EnemyController::activeEnemies.Join(other);
+    EnemyController::activeEnemies.Add(other);
     world->Frame();
     knight->attackRadius = 50;
     knight->object->Position(vec3(0));

@@ -335,7 +335,7 @@ TEST_F(SpellsTest, AChainJumpsToTheNearestTargetThatWasNotHitYet) {
     world->Frame();
     float x = -20;
     for (Friend* it : row) {
-        PlayerController::enabledFollowers.Join(it);
+        PlayerController::enabledFollowers.Add(it);
         it->object->Position({x += 30, 0, 0});
     }
     row.back()->object->Position({250, 0, 0});

@@ -47,9 +47,9 @@ protected:
     World world{Here()};
     Object* stage = nullptr;
 
-    Surroundings Here() {
+    HostEnvironment Here() {
         content.Write("Levels/Story/Easy/Ford.xml", STAGE);
-        return {.content = content.path};
+        return {.contentFolder = content.path};
     }
     void SetUp() override {
         Log::Quiet(true);

@@ -330,7 +330,7 @@ TEST_F(SummonerTest, AHealerTreatsTheWeakestUnits) {
         unit->classType = PlayerClassType::Knight;
         unit->characterDetail.health = health;
         unit->characterDetail.baseHealth = 100;
-        PlayerController::enabledFollowers.Join(unit);
+        PlayerController::enabledFollowers.Add(unit);
         return unit;
     };
     PlayerController *strong = add(90), *healer = add(50), *weak = add(30);

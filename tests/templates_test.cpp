@@ -53,7 +53,7 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void Open() {
-        world = std::make_unique<World>(Surroundings{.content = folder.path});
+        world = std::make_unique<World>(HostEnvironment{.contentFolder = folder.path});
         diary.clear();
     }
 };
@@ -225,7 +225,7 @@ TEST_F(TemplatesTest, FaultsAreReportedWithTheirLineAndTheRestIsLoaded) {
         if (figure.title == "Stands") complain("should sit");
     });
     ContentCheck::AddValue<Purse>([](const Purse& purse, const ContentCheck::Complain& complain) {
-        if (purse.coins < 0) complain.Of(purse.coins, "owes");
+        if (purse.coins < 0) complain.About(purse.coins, "owes");
     });
     std::vector<std::string> faults;
     for (const Fault& fault : ContentCheck::Run()) faults.push_back(fault.Text());

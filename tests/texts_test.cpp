@@ -28,13 +28,13 @@ bool IsWrittenOn(const UILabel* label, const Object& scene) {
         list.Each(value, [&](void* item) { look(list.item(), item); });
     };
     for (const Behaviour* behaviour : scene.AllBelow<Behaviour>(Inactive::Include))
-        for (const Member& member : behaviour->Table()->members) look(member.type(), member.In(behaviour));
+        for (const Member& member : behaviour->Table()->members) look(member.type(), member.AddressIn(behaviour));
     return isWrittenOn;
 }
 }  // namespace
 
 TEST(Texts, OfTheScreensAreTranslated) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     LocalizationManager* texts = Speak("Japanese");
     LocalizationManager::Init();
@@ -47,7 +47,7 @@ TEST(Texts, OfTheScreensAreTranslated) {
         EXPECT_TRUE(label->object->Get<LocalizedUILabel>() || IsWrittenOn(label, *scene))
             << label->object->Path() << " stays English: \"" << label->text << '"';
     }
-    EXPECT_EQ(ClassTable::Show(*texts, "textThatNotFound"), "");
+    EXPECT_EQ(ClassTable::MemberAsText(*texts, "textThatNotFound"), "");
 }
 
 TEST(Texts, UseThePlayersLanguageUnlessTheSceneSetsAnother) {
@@ -58,7 +58,7 @@ TEST(Texts, UseThePlayersLanguageUnlessTheSceneSetsAnother) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"en", "Any", "Start"}, {"ja", "Any", "スタート"}, {"fr", "Any", "Start"}, {"ja", "English", "Start"}};
     for (const auto& [language, scene, text] : cases) {
-        World world({.language = language, .content = content.path});
+        World world({.language = language, .contentFolder = content.path});
         Templates::Load(scene)->Copy();
         LocalizationManager::Init();
         EXPECT_EQ(Localized("Start"), text) << language;
@@ -70,7 +70,7 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
     content.Write("Localization/jap/LocalizedData.json", R"({"list": [
         {"eng": "Start ", "jap": "スタート"}, {"eng": "start", "jap": "second"}, {"eng": "Knight", "jap": "ナイト"},
         {"eng": "Nobody knows"}]})");
-    World world({.content = content.path});
+    World world({.contentFolder = content.path});
     Log::Quiet(true);
     Object* menu = Object::Create("UI_Menu");
     auto* label = Object::Create("Label", menu)->Add<UILabel>();
@@ -109,15 +109,15 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
 TEST(Texts, EnglishNeedsNoTable) {
     World world;
     Speak("English");
-    const std::size_t logged = Log::Written();
+    const std::size_t logged = Log::LinesWritten();
     LocalizationManager::Init();
     EXPECT_EQ(Localized(" Start"), " Start");
     EXPECT_EQ(LocalizationManager::GetLocalizedText("Start", Helper::Style::Upper), "START");
-    EXPECT_EQ(Log::Written(), logged);
+    EXPECT_EQ(Log::LinesWritten(), logged);
 }
 
 TEST(TextTables, HoldEveryTextUnderItsKey) {
-    World world({.content = CONTENT});
+    World world({.contentFolder = CONTENT});
     Log::Quiet(true);
     EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("eng"), "Shiny");
     EXPECT_EQ(Achievements::Instance().GetRow("ach001")->GetStringData("ENG"), "");

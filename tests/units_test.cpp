@@ -112,7 +112,7 @@ TEST_F(UnitsTest, ACriticalAttackHasItsOwnSound) {
     knight->characterDetail.modCriticalRate = 2;
     Sound::Open({});  // without content every sound name is accepted
     for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
-    EXPECT_TRUE(Sound::HasPlayed("SFX_Knight_RangedCritical"));
+    EXPECT_TRUE(Sound::HasStarted("SFX_Knight_RangedCritical"));
 }
 
 TEST_F(UnitsTest, WalkClipIsPlayedFasterAtHigherSpeed) {
@@ -523,13 +523,13 @@ TEST_F(UnitsTest, NoSequenceOfEventsFreezesAUnit) {
         SummonerController::Mana(1000);
         ASSERT_TRUE(WolfAt(seed % 2 ? 30 : 3000));
         for (int i = 0; i < 12; ++i) {
-            const int slot = Chance::Whole(0, 2);
+            const int slot = Chance::IntBelow(0, 2);
             if (!SummonerController::GetSummonSlots()[slot]->isTaken) SmallBattle::Summon(slot);
             const auto units = PlayerController::EnabledPlayers();
-            const auto& [name, happens] = events[Chance::Whole(0, static_cast<int>(std::size(events)))];
-            if (units.size() > 1) happens(units[Chance::Whole(1, static_cast<int>(units.size()))]);
+            const auto& [name, happens] = events[Chance::IntBelow(0, static_cast<int>(std::size(events)))];
+            if (units.size() > 1) happens(units[Chance::IntBelow(1, static_cast<int>(units.size()))]);
             story += std::string(", ") + name;
-            world->Frames(Chance::Whole(1, 60));
+            world->Frames(Chance::IntBelow(1, 60));
         }
         // Without further events all units return to the summoner, or have left.
         WolfAt(3000);

@@ -60,11 +60,11 @@ bool AnyIsOpen() {
 TEST(Windows, ABoughtUnitHasOneFanfare) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
-    const std::size_t before = Sound::Played();
+    const std::size_t before = Sound::StartedCount();
     UiCardUnlockController::ShowBought(PlayerClassType::Sentinel);
     game.Run(1);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::CardUnlock));
-    EXPECT_FALSE(Sound::HasPlayed("SFX_Reward_CardUnlock", before))
+    EXPECT_FALSE(Sound::HasStarted("SFX_Reward_CardUnlock", before))
         << "the fanfare has already played with the purchase";
 }
 

@@ -465,7 +465,7 @@ void BattleFingers::LetGo() {
 Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return nullptr;
-    const Hit hit = Contacts::Cast(*camera, tapPos, UiGameController::Mask2dGUI());
+    const Hit hit = Contacts::Raycast(*camera, tapPos, UiGameController::Mask2dGUI());
     return hit && hit.object->tag == "2DGUI" ? hit.object : nullptr;
 }
 

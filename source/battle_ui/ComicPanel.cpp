@@ -35,7 +35,7 @@ ComicPanel* ComicPanel::GoToNextPage() const { return nextPage == id ? nullptr :
 void ComicPanel::ElementCount(int count) { _elementCount = std::clamp(count, 0, static_cast<int>(elements.size())); }
 
 void ComicPanel::OnCreated() {
-    if (!elements.empty()) comicPanels.Join(this);
+    if (!elements.empty()) comicPanels.Add(this);
     Enabled(false);
 }
 

@@ -50,7 +50,7 @@ const char* UiGameComponentController::UseOf(Skill::Type skill) {
 }
 
 void UiGameComponentController::OnCreated() {
-    uiGameComponents.Join(this);
+    uiGameComponents.Add(this);
     const bool isSeenByBattle = componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
     if (isSeenByBattle) object->tag = "2DGUI";
     if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());

@@ -28,7 +28,7 @@ std::string FaceOf(const Tutorial& tutorial, const UIAtlas* atlas) {
 }  // namespace
 
 void UiGame_NotificationController::OnCreated() {
-    notifications.Join(this);
+    notifications.Add(this);
     restY = object->LocalPosition().y;
     object->Active(false);
 }

@@ -28,7 +28,7 @@ void Show(UiButtonController* button, bool isShown) {
 }  // namespace
 
 void UiGame_TutorialController::OnCreated() {
-    tutorials.Join(this);
+    tutorials.Add(this);
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})
         ::Show(button, false);
     object->Active(false);

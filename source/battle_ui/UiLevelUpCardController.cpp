@@ -55,7 +55,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
         _player->LevelUpPlayer();
         return;
     }
-    if (card->isLevellingUp) return card->waiting.Join(_player);
+    if (card->isLevellingUp) return card->waiting.Add(_player);
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
     card->PutAway();
     card->cardSprite->texture = UnitCard::Load(_player->classType, _level);
@@ -133,7 +133,7 @@ void UiLevelUpCardController::PostLevelUp() {
     chosenPlayer = nullptr;
 
     PlayerController* next = waiting.First();
-    waiting.Leave(next);
+    waiting.Remove(next);
     if (next) LevelUp(next, next->Level());
 }
 

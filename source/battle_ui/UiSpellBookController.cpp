@@ -211,7 +211,7 @@ Sequence UiSpellBookController::HideCards(SpellBookState state) {
     Hold animating(this, &UiSpellBookController::_isAnimating);
     const Cards cards = CardsOf(state);
     const int shown = Shown(state);
-    const int last = shown > 0 ? Chance::Whole(0, shown) : 0;  // this card disappears a little later
+    const int last = shown > 0 ? Chance::IntBelow(0, shown) : 0;  // this card disappears a little later
     for (int i = 0; i < shown && i < static_cast<int>(cards.size()); ++i)
         if (i != last && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(NEXT_CARD_AFTER);

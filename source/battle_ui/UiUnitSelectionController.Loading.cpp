@@ -88,10 +88,10 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     for (const std::string& path : templates)
         if (const Object* model = Templates::Load(path))
             for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(pictures, name);
-    co_await Collection::LoadAhead(pictures);
+    co_await Collection::Preload(pictures);
     for (const Asset& asset : missing) {
         MakeCopy(asset);
-        co_await Screen::Hurry();
+        co_await Screen::NextFrameWithoutDelay();
     }
     MainController::UpdateCamOrthoSize(GameController::maxZoomPerc() * Instant::CamOrthoSizeOri);
     co_await RealSeconds(SETTLES);

@@ -50,7 +50,7 @@ std::vector<T*> InOrder(Registry<T>& targets, bool fromBack) {
 // ---- life cycle
 
 void AnimEventTargetController::OnCreated() {
-    animEventTargets.Join(this);
+    animEventTargets.Add(this);
     unitComp = object->Get<UnitController>();
     enemyComp = object->Get<EnemyController>();
     animator = unitComp    ? unitComp->GetMainSprite()
@@ -74,7 +74,7 @@ void AnimEventTargetController::OnDisabled() {
 
 void AnimEventTargetController::OnDestroyed() {
     if (currentAnimEvent) ResetAnimEventTarget();  // without an event an actor plays its own clips
-    animEventTargets.Leave(this);
+    animEventTargets.Remove(this);
 }
 
 // ---- choosing a target
@@ -143,10 +143,10 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
 
 void AnimEventTargetController::JoinLayer(LayerType layer) {
     if (layer == LayerType::Top) {
-        topTargets.Join(this);
+        topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_Y;
-        if (sprite && sprite->followsParentOrder) groundTargets.Join(this);
+        if (sprite && sprite->followsParentOrder) groundTargets.Add(this);
     } else {
         if (sprite) sprite->followsParentOrder = true;
         if (GameController::IsActive()) GameController::AddCharacter(object);

@@ -11,7 +11,7 @@ const std::shared_ptr<const Curve> SWING =
     std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.25f, 1, 0, 0}, {0.75f, -1, 0, 0}, {1, 0, 0, 0}}});
 }  // namespace
 
-float CameraShake::GetPositiveOrNegativeValue(float value) { return Chance::Whole(0, 2) == 1 ? -value : value; }
+float CameraShake::GetPositiveOrNegativeValue(float value) { return Chance::IntBelow(0, 2) == 1 ? -value : value; }
 
 vec3 CameraShake::GetToShakeVector3(float intensity) {
     const float x = GetPositiveOrNegativeValue(intensity), z = GetPositiveOrNegativeValue(intensity);

@@ -146,9 +146,10 @@ void Character::CheckIsMoving() {
 
 void Character::KeepStep() {
     if (walksAt <= 0 || !figure || !figure->IsPlaying() || !IsWalk(figure->CurrentClip()->name)) return seenAt.reset();
-    const vec3 here = object->Position() + figure->DrawnAside();
+    const vec3 here = object->Position() + figure->DrawOffset();
     if (seenAt && Time::Delta() > 0)
-        figure->Pace(std::clamp(AddMaths::GroundDistance(here, *seenAt) / Time::Delta() / walksAt, SLOWEST, FASTEST));
+        figure->SetSpeedFactor(
+            std::clamp(AddMaths::GroundDistance(here, *seenAt) / Time::Delta() / walksAt, SLOWEST, FASTEST));
     seenAt = here;
 }
 

@@ -58,7 +58,7 @@ std::vector<const Object*> Models(IsMeant isMeant) {
 /// Returns how much memory figures may take. Enemies that have appeared can return with any wave, when there is hardly
 /// time to load them. So this is more than in other battles if the device has plenty of memory.
 std::size_t RoomForFigures() {
-    const std::size_t room = Screen::RoomForFigures();
+    const std::size_t room = Screen::FigureMemoryInBytes();
     return Device::MemoryInMegabytes() >= PLENTY_OF_MEMORY ? room + room / 4 : room;
 }
 
@@ -78,7 +78,7 @@ void EndlessModeHandler::ExpectNewcomers() {
          ++expectedWave) {
         if (Waves()[expectedWave].spawns.empty() && Called(expectedWave).empty()) continue;
         for (const Object* model : Models([this](EnemyClassType classType) { return Brings(expectedWave, classType); }))
-            Collection::Expect(BattlePictures(*model));
+            Collection::StartLoading(BattlePictures(*model));
     }
 }
 
@@ -89,24 +89,24 @@ void EndlessModeHandler::Remember(const EnemySpawn& group) {
             if (name.empty()) continue;
             Helper::RemoveOnce(seen, name);
             seen.push_back(name);
-            Collection::Named(name);  // loads it again if it has been unloaded
+            Collection::LoadByName(name);  // loads it again if it has been unloaded
         }
 }
 
 void EndlessModeHandler::MakeRoom() {
     std::size_t size = 0;
     for (const auto& collection : Collection::All())
-        if (IsFigure(*collection) && collection->HasTextures()) size += collection->Size();
+        if (IsFigure(*collection) && collection->HasTextures()) size += collection->SizeInBytes();
     if (size <= RoomForFigures()) return;
 
     std::set<const Collection*> shown;
-    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->DrawsFrom());
+    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->UsedCollection());
     for (const std::string& name : seen) {
         if (size <= RoomForFigures()) return;
         for (const auto& collection : Collection::All()) {
             const bool rests = collection->Name() == name && IsFigure(*collection) && !shown.contains(collection.get());
             if (!rests || !collection->HasTextures()) continue;
-            size -= collection->Size();
+            size -= collection->SizeInBytes();
             collection->UnloadTextures();
         }
     }
@@ -184,7 +184,7 @@ void EndlessModeHandler::SpawnGroups() {
     if (candidates.empty()) Log::Info("No enemySpawn available.");
 
     for (int left = fullWaveCount + 1; left > 0 && !candidates.empty();) {
-        const int drawn = Chance::Whole(0, static_cast<int>(candidates.size()));
+        const int drawn = Chance::IntBelow(0, static_cast<int>(candidates.size()));
         const std::string name = candidates[drawn];
         candidates.erase(candidates.begin() + drawn);
         const auto model = SceneInfoController::GetEnemySpawn(name);

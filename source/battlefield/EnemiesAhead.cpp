@@ -62,7 +62,7 @@ void MakeRoom(int point) {
     if (gone.empty()) return;
 
     std::set<const Collection*> shown;
-    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->DrawsFrom());
+    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->UsedCollection());
     for (const auto& collection : Collection::All())
         if (gone.contains(collection->Name()) && !shown.contains(collection.get())) collection->UnloadTextures();
 }
@@ -83,6 +83,6 @@ void EnemiesAhead::Reach(const std::string& trigger) {
     const int point = PointNamed(trigger);
     if (point == NO_POINT) return;
     for (const Enemy& enemy : enemies)
-        if (enemy.first <= point + 1) Collection::Expect(enemy.pictures);
+        if (enemy.first <= point + 1) Collection::StartLoading(enemy.pictures);
     MakeRoom(point);
 }

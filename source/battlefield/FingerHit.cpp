@@ -39,7 +39,7 @@ FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> pic
         if (!each || !camera) continue;
         isDrawn = true;
         const vec2 pixel(camera->WorldToScreen(finger));
-        take(BesidePicture(*each, pixel, camera->Look(), camera->PixelsPerUnit()), each);
+        take(BesidePicture(*each, pixel, camera->CurrentView(), camera->PixelsPerUnit()), each);
     }
     if (!isDrawn) take(AddMaths::GroundDistance(ElbowRoom::SeenAt(character), finger), nullptr);
 }
@@ -47,5 +47,5 @@ FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> pic
 bool FingerHit::Beats(const FingerHit& other) const {
     if (beside != other.beside) return beside < other.beside;
     if (!picture || !other.picture || picture == other.picture) return false;
-    return Painter::Covers(picture, other.picture, Camera::Main()->Look());
+    return Painter::IsInFront(picture, other.picture, Camera::Main()->CurrentView());
 }

@@ -82,7 +82,7 @@ void GameController::OnDestroyed() {
 
 /// Releases textures. A restart of the same stage needs most of them again, another stage only few.
 void GameController::ReleasePictures() {
-    Collection::GiveBack();
+    Collection::ReleasePreloaded();
     auto* figures = CachedSpriteTextureManager::Instance();
     if (isRestarting) {
         if (figures) figures->ReleaseUnitCollectionsMemory();

@@ -90,7 +90,7 @@ std::string GameController::AudioMaker_Battle(const std::string& className, bool
     if (!isRangedAttack && !isCritical) return attack;
     const std::string special =
         AudioMaker({name, std::string(isRangedAttack ? "Ranged" : "") + (isCritical ? "Critical" : "Attack")});
-    return Sound::IsKnown(special) ? special : attack;
+    return Sound::HasCue(special) ? special : attack;
 }
 
 std::string GameController::AudioMaker_Skill(const std::string& className, const std::string& skillName) {

@@ -127,12 +127,12 @@ Sequence GameController::AsyncLoadResource() {
         if (const Object* model = Templates::Load(group.front().TemplatePath())) {
             const std::vector<std::string> pictures = BattlePictures(*model);
             const bool canWait = EndlessModeHandler::ComesLater(*model) || EnemiesAhead::ComesLater(*model, pictures);
-            Collection::Expect(pictures);
+            Collection::StartLoading(pictures);
             for (const std::string& name : pictures) Helper::AddOnce(canWait ? later : figures, name);
         }
-        co_await Screen::Hurry();
+        co_await Screen::NextFrameWithoutDelay();
     }
-    co_await Collection::LoadAhead(figures, later);
+    co_await Collection::Preload(figures, later);
 
     for (std::size_t i = 0; i < groups.size(); ++i) {
         const Object* model = Templates::Load(groups[i].front().TemplatePath());
@@ -146,7 +146,7 @@ Sequence GameController::AsyncLoadResource() {
             }
         }
         MainController::SetLoadingProgress(static_cast<float>(i + 1) / groups.size());
-        co_await Screen::Hurry();
+        co_await Screen::NextFrameWithoutDelay();
     }
     gameLoaded = true;
     if (auto* cache = CachedSpriteTextureManager::Instance())

@@ -163,7 +163,7 @@ void GameController::SetupTerrain() {
     terrain->Position(vec3(0, BELOW_EVERYBODY, 0));
     const float beyond = BeyondTerrain(terrain->Get<Sprite>()) * _terrainWidth;
     const vec3 aside{beyond / 2, 0, 0};
-    if (auto* picture = terrain->Get<Sprite>()) picture->DrawAside(aside);
+    if (auto* picture = terrain->Get<Sprite>()) picture->SetDrawOffset(aside);
     camera->SeesBeyond(beyond);
 
     terrain->GetOrAdd<Body>();

@@ -68,8 +68,8 @@ void GroupSpriteController::OnStarted() {
 void GroupSpriteController::TakePart(bool takesPart) {
     isScriptEnabled = takesPart;
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(takesPart);
-    if (takesPart) return groupSpriteControllers.Join(this);
-    groupSpriteControllers.Leave(this);
+    if (takesPart) return groupSpriteControllers.Add(this);
+    groupSpriteControllers.Remove(this);
     if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(vec3(0));
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);

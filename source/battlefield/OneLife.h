@@ -26,7 +26,7 @@ public:
     operator T*() const { return Get(); }
     T* operator->() const {
         if (T* who = Get()) return who;
-        throw NoneError();
+        throw NullRefError();
     }
 
 private:

@@ -17,7 +17,7 @@ constexpr float ARRIVAL = 3;
 
 }  // namespace
 
-void PathPointController::OnCreated() { pathPoints.Join(this); }
+void PathPointController::OnCreated() { pathPoints.Add(this); }
 
 void PathPointController::OnDestroyed() {
     pathPoints.Clear();

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(SceneAssetController);
 
 void SceneAssetController::OnCreated() {
-    sceneAssets.Join(this);
+    sceneAssets.Add(this);
     sprite = object->GetBelow<Sprite>(Inactive::Include);
     animatedSprite = object->GetBelow<AnimatedSprite>(Inactive::Include);
     Show(false);

@@ -16,7 +16,7 @@ public:
 
     void OnCreated() override;
     void OnDisabled() override;
-    void OnDestroyed() override { sceneAssets.Leave(this); }
+    void OnDestroyed() override { sceneAssets.Remove(this); }
 
 private:
     void Place(const SceneAssetSpawn& spawn);

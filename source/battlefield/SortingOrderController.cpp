@@ -26,13 +26,13 @@ void SortingOrderController::Aside(vec3 way) {
     if (way == aside) return;
     aside = way;
     for (Sprite* sprite : sprites)
-        if (sprite) sprite->DrawAside(way);
+        if (sprite) sprite->SetDrawOffset(way);
 }
 
 void SortingOrderController::StandWhereSeen() {
     object->Position(object->Position() + std::exchange(aside, vec3(0)));
     // This includes sprites that other classes have attached to the figure and have drawn aside themselves.
-    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->DrawAside(aside);
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(aside);
 }
 
 void SortingOrderController::InitSprites() {
@@ -47,7 +47,7 @@ void SortingOrderController::OnSpriteActived(Sprite* sprite) {
 void SortingOrderController::Join(Sprite* sprite) {
     if (Helper::Contains(sprites, sprite)) return;
     sprites.push_back(sprite);
-    sprite->DrawAside(aside);
+    sprite->SetDrawOffset(aside);
     sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
 }
 
@@ -61,7 +61,7 @@ void SortingOrderController::AddSprite(Sprite* sprite) {
 void SortingOrderController::RemoveSprite(Sprite* sprite) {
     if (!sprite) return;
     std::erase(sprites, sprite);
-    sprite->DrawAside(vec3(0));
+    sprite->SetDrawOffset(vec3(0));
     sprite->onActivated.Remove(this, &SortingOrderController::OnSpriteActived);
 }
 

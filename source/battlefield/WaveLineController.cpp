@@ -34,7 +34,7 @@ void WaveLineController::AddAsset() {
 }
 
 void WaveLineController::OnCreated() {
-    waveLines.Join(this);
+    waveLines.Add(this);
     if (waveCircle) {
         const float scale = CIRCLE_SCALE * Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle),
                                                                         Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);

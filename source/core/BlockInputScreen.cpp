@@ -11,8 +11,8 @@ constexpr float BLOCKED_ALPHA = 0.5f, OPAQUE = 1;
 constexpr float BLOCK_FADE_TIME = 0.3f;
 }  // namespace
 
-void BlockInputScreen::OnEnabled() { blockInputScreens.Join(this); }
-void BlockInputScreen::OnDisabled() { blockInputScreens.Leave(this); }
+void BlockInputScreen::OnEnabled() { blockInputScreens.Add(this); }
+void BlockInputScreen::OnDisabled() { blockInputScreens.Remove(this); }
 
 void BlockInputScreen::Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
     PutUp(showLoadingSprite, atlasType, BLOCKED_ALPHA);

@@ -14,7 +14,7 @@ DESCRIBED_BEHAVIOUR(BuildInfoPopulator);
 namespace {
 constexpr const char* VERSION_FILE = "version.txt";
 
-std::string PathToVersion() { return (World::Current().Around().content / VERSION_FILE).string(); }
+std::string PathToVersion() { return (World::Current().Environment().contentFolder / VERSION_FILE).string(); }
 }  // namespace
 
 void BuildInfo::Load() {

@@ -89,7 +89,7 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     for (const std::string& name : cachedTextures)
         if (!IsUnitCollection(name)) line += name + ";";
     const bool lasts = false;  // the next battle in this stage writes the file again
-    Files::Replace(GetFilePath() + levelName + ".txt", line + "\n", lasts);
+    Files::Write(GetFilePath() + levelName + ".txt", line + "\n", lasts);
 }
 
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(

@@ -47,13 +47,14 @@ void PlayOnce(AnimatedSprite* value, std::string_view animName, bool useRandomFr
     if (!clip || value->IsPlaying(animName)) return;
     const int last = static_cast<int>(clip->frames.size()) - 1;
     if (useRandomFrame)
-        value->PlayFromFrame(animName, last > 0 ? Chance::Whole(0, last) : 0);
+        value->PlayFromFrame(animName, last > 0 ? Chance::IntBelow(0, last) : 0);
     else
         value->Play(animName);
 }
 void PlayOnce(AnimatedSprite* value, std::string_view animName, float speedMultiplier) {
     const Clip* clip = value->FindClip(animName);
-    if (clip) value->PlayFrom(animName, 0, clip->rate / (speedMultiplier == 0 ? STOPPED : speedMultiplier));
+    if (clip)
+        value->PlayFromTime(animName, 0, clip->framesPerSecond / (speedMultiplier == 0 ? STOPPED : speedMultiplier));
 }
 void Play(AnimatedSprite* value, std::string_view animName) {
     reposY(value->object, 0);

@@ -39,12 +39,12 @@ std::string SplitAndStitchString(std::string_view value, const std::vector<int>&
 // ---- preferences
 
 bool SetPP(std::string_view key, bool isOn) {
-    Preferences::Whole(key, isOn ? 1 : 0);
+    Preferences::Int(key, isOn ? 1 : 0);
     return isOn;
 }
 bool GetPP(std::string_view key, bool init) {
     if (!Preferences::Has(key)) SetPP(key, init);
-    return Preferences::Whole(key) == 1;
+    return Preferences::Int(key) == 1;
 }
 
 }  // namespace Helper

@@ -7,12 +7,12 @@ namespace {
 constexpr float SOUND_FADES = 0.2f;
 }
 
-LastingSound::LastingSound(const std::string& name) : since(Sound::Played()) {
+LastingSound::LastingSound(const std::string& name) : since(Sound::StartedCount()) {
     MainController::PlayAudio_SoundEffect(name);
-    if (Sound::Played() > since) cue = name;
+    if (Sound::StartedCount() > since) cue = name;
 }
 
 void LastingSound::End() {
-    if (!cue.empty()) Sound::StopOne(cue, since, SOUND_FADES);
+    if (!cue.empty()) Sound::StopPlayback(cue, since, SOUND_FADES);
     cue.clear();
 }

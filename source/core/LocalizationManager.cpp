@@ -37,7 +37,7 @@ void LocalizationManager::LoadTable() {
         if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_SIZE);
     for (const LocalizedRow& row : rows)
         if (!row.jap.empty()) localizedRows.emplace(Text::Trim(row.eng), row.jap);
-    Alert::Translator([](const std::string& text) { return GetLocalizedText(text); });
+    Alert::SetTranslator([](const std::string& text) { return GetLocalizedText(text); });
     init = true;
 }
 
@@ -96,7 +96,7 @@ void LocalizationManager::WriteAsFile() {
     if (const auto text = Files::Read(MISSING_TEXTS))
         if (auto known = FromJson<ListContainer<std::string>>(*text)) missing = std::move(*known);
     for (const std::string& text : textThatNotFound) Helper::AddOnce(missing.list, text);
-    Files::Replace(MISSING_TEXTS, ToJson(missing, JsonForm::Indented));
+    Files::Write(MISSING_TEXTS, ToJson(missing, JsonForm::Indented));
 }
 
 void LocalizationManager::GetUIMenuUILabel() {

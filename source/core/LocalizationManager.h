@@ -55,7 +55,7 @@ private:
     Language currentLanguage = SystemLanguage();  // the scene may set another one
     std::vector<std::string> textThatNotFound;
     bool init = false;
-    std::map<std::string, std::string, Text::ButForCase> localizedRows;
+    std::map<std::string, std::string, Text::LessIgnoringCase> localizedRows;
 
     DESCRIBE(LocalizationManager, (CachedTransformObject), labels, currentLanguage, textThatNotFound, init, WriteAsFile,
              GetUIMenuUILabel)

@@ -15,8 +15,8 @@ void MainController::ReadSoundSwitches() {
 }
 
 bool MainController::GetPrefs_Bool(const std::string& key, int value) {
-    if (!Preferences::Has(key)) Preferences::Whole(key, value);
-    return Preferences::Whole(key) == ON;
+    if (!Preferences::Has(key)) Preferences::Int(key, value);
+    return Preferences::Int(key) == ON;
 }
 
 void MainController::PlayAudio_SoundEffect(const std::string& audioName, float delay, float volume) {
@@ -59,14 +59,14 @@ void MainController::CanPlayMusic(bool canPlay) {
         mainController->PlayMusic();
     else
         mainController->StopMusic();
-    Preferences::Whole(MUSIC_SWITCH, canPlay ? ON : OFF);
+    Preferences::Int(MUSIC_SWITCH, canPlay ? ON : OFF);
 }
 
 bool MainController::CanPlaySoundEffect() { return !mainController || mainController->_canPlaySoundEffect; }
 void MainController::CanPlaySoundEffect(bool canPlay) {
     if (!mainController) return;
     mainController->_canPlaySoundEffect = canPlay;
-    Preferences::Whole(EFFECT_SWITCH, canPlay ? ON : OFF);
+    Preferences::Int(EFFECT_SWITCH, canPlay ? ON : OFF);
 }
 
 void MainController::HushEffects(bool isHushed) {

@@ -50,7 +50,7 @@ Sequence MainController::ShowSplash() {
         UiMenuController::OpenSplashPanel(true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();
     }
-    if (Files::AreTaken()) {
+    if (Files::AreLockedByOtherInstance()) {
         SendAway();
         co_return;
     }

@@ -16,7 +16,7 @@ void ParticleHandler::OnCreated() {
 void ParticleHandler::OnDisabled() {
     EnableRenderer(false);
     for (const auto& system : particleSys) {
-        system->Emits(false);
+        system->EmissionEnabled(false);
         system->Stop();
     }
 }
@@ -40,7 +40,7 @@ Sequence ParticleHandler::EmitAndDisable() {
 void ParticleHandler::Emit_Start() {
     EnableRenderer(true);
     for (const auto& system : particleSys) {
-        system->Emits(true);
+        system->EmissionEnabled(true);
         system->Play();
     }
 }

@@ -146,7 +146,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         info->currentState = TextureInfoState::Loaded;
     }
     // Waits until the texture can be drawn, so that the caller's screen opens without a stutter.
-    material->texture->Expect();
+    material->texture->LoadWithDeadline();
     while (material->texture && !material->texture->IsReady()) co_await NextFrame();
     if (onCompleteDel) onCompleteDel();
     co_await EndOfFrame();
@@ -184,7 +184,7 @@ Sequence TextureResourceManager::UnloadAssets() {
 }
 
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
-    Collection::GiveBack();
+    Collection::ReleasePreloaded();
     // Unload the further pages of atlases, which the last battle has used.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
@@ -203,7 +203,7 @@ void TextureResourceManager::FollowScreen() {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
         info.texture = material->texture = LoadAtlasPicture(info.texturePath, isHD, *material);
-        if (info.texture) info.texture->Expect(1);
+        if (info.texture) info.texture->LoadWithDeadline(1);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
@@ -218,7 +218,7 @@ std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const 
 std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
     const std::string& _path) const {
     std::vector<std::shared_ptr<Texture>> textures;
-    for (const std::string& file : Resources::Below(_path))
+    for (const std::string& file : Resources::FilesBelow(_path))
         if (auto texture = Texture::Load(file)) textures.push_back(std::move(texture));
     return textures;
 }

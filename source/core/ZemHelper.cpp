@@ -35,12 +35,12 @@ std::uint32_t ReverseLayer(std::uint32_t respondingLayer) {
 
 bool TrueOrFalse(int probability) {
     if (probability >= 100) return true;
-    return probability != 0 && Chance::Whole(0, 100) <= probability;
+    return probability != 0 && Chance::IntBelow(0, 100) <= probability;
 }
 
 int RandomRange(int min, int max) {
     Chance::Seed(Ticks(Time::Calendar()));
-    return Chance::Whole(min, max);
+    return Chance::IntBelow(min, max);
 }
 
 // ---- unlocks
@@ -54,7 +54,7 @@ bool IsGameUnlockAll() {
 
 // ---- the screen
 
-bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd() && Screen::HasRoomForFineArt(); }
+bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd() && Screen::HasMemoryForHdArt(); }
 bool AndroidIsHd() { return Screen::Height() > FINE_FROM_HEIGHT; }
 
 PhoneType GetPhoneType() {

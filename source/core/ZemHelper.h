@@ -26,7 +26,7 @@ int RandomRange(int min, int max);
 template <class T>
 void Shuffle(std::vector<T>& list) {
     for (int last = static_cast<int>(list.size()) - 1; last > 0; --last)
-        std::swap(list[Chance::ShuffleWhole(0, last + 1)], list[last]);
+        std::swap(list[Chance::IntBelowForShuffle(0, last + 1)], list[last]);
 }
 
 // ---- unlocks

@@ -31,7 +31,7 @@ void DebugOptions::CheckMemory() {
 
 /// Logs large text files of the content. Texts are freed as soon as they have been read, so there are none in memory.
 void DebugOptions::CheckTextAsset() {
-    for (const std::string& path : Resources::Below("")) {
+    for (const std::string& path : Resources::FilesBelow("")) {
         const bool isText = path.ends_with(".xml") || path.ends_with(".json") || path.ends_with(".txt");
         const float size = isText ? static_cast<float>(Resources::Bytes(path)->size()) / BYTES_OF_A_MEGABYTE : 0;
         if (isText && size >= OnlyShowTextAssetSize) Log::Info("Text Asset name is {} size is {}", path, size);

@@ -78,7 +78,7 @@ void TestScript2::LayArc(vec3 start, vec3 end, float widthPerc, float height) {
 }
 
 vec3 TestScript2::AnglesAt(int index) const {
-    const vec3 angles = ToAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
+    const vec3 angles = ToEulerAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
     return {90, angles.y + (index < maxIndex ? 180.0f : 0.0f), angles.z};
 }
 
@@ -127,5 +127,5 @@ void TestUIAnim::OnPress(bool isPressed) {
 void TestCode::OnFrame() { Helper::rescaleX(goTransform, goTransform->LocalScale().x + 1); }
 
 void TransformChecker::OnFrame() {
-    if (object->Moves() != movesBefore) Log::Info("{}", ToText(object->LocalPosition()));
+    if (object->TransformVersion() != movesBefore) Log::Info("{}", ToText(object->LocalPosition()));
 }

@@ -75,7 +75,7 @@ private:
 /// Logs the position of its object in each frame, once the object has moved.
 class TransformChecker : public Behaviour {
 public:
-    void OnCreated() override { movesBefore = object->Moves(); }
+    void OnCreated() override { movesBefore = object->TransformVersion(); }
     void OnFrame() override;
 
 private:

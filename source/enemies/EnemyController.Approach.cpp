@@ -73,7 +73,7 @@ void EnemyController::ShowWaveLine() {
 void EnemyController::ComeOut() {
     if (life.waveLine) onWaveCame();
     RemoveWaveLine();
-    _wanderEnemies.Leave(this);
+    _wanderEnemies.Remove(this);
     life.waveTimer = 0;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);

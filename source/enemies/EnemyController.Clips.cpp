@@ -72,7 +72,7 @@ bool EnemyController::IsYetToCome() const {
 void EnemyController::ShowNothingYet() {
     if (!HasClip(activateAnim)) return;
     ForceClearAnimName();
-    figure->StopBefore(activateAnim);
+    figure->HideUntilPlayed(activateAnim);
 }
 
 void EnemyController::ShowIdle() {

@@ -15,7 +15,7 @@
 
 namespace {
 /// Returns a random whole number from the range, without its upper end.
-int Roll(ValueRange range) { return Chance::Whole(range.min, std::max(range.max, range.min + 1)); }
+int Roll(ValueRange range) { return Chance::IntBelow(range.min, std::max(range.max, range.min + 1)); }
 int RollOr(ValueRange range, int fixed) { return range.max >= 1 ? Roll(range) : fixed; }
 }  // namespace
 

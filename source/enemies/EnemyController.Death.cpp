@@ -78,7 +78,7 @@ Sequence EnemyController::Defeated() {
     if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
     CheckTriggersOfLoss();
     RemoveFromActiveEnemies();
-    _towerEnemies.Leave(this);
+    _towerEnemies.Remove(this);
     ClearSurroundPoints();
     if (enemyDetail.Luck() >= 0) onLastStrike();
 
@@ -96,8 +96,8 @@ Sequence EnemyController::Defeated() {
     }
     co_await Seconds(FADES_OUT_FOR);
 
-    enabledEnemies.Leave(this);
-    _wanderEnemies.Leave(this);
+    enabledEnemies.Remove(this);
+    _wanderEnemies.Remove(this);
     GameController::AddDeadEnemySpawnRegistry(life.spawn->name);
     if (HasRole(EnemySpecialRole::Reinforcement)) StaticReinforcerController::RemoveRecord(this);
     Enabled(false);

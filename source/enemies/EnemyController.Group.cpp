@@ -91,7 +91,7 @@ void EnemyController::ReassignNewCaptain() {
     EnemyController* next = comrades.front();
     next->IsCaptain(true);
     Helper::SetActive(parts.banner, false);
-    _wanderEnemies.Join(next);
+    _wanderEnemies.Add(next);
     // The new captain takes over the timers and triggers of the group.
     Life& its = next->life;
     its.waitTimer = its.delayIsCancelled ? std::min(its.waitTimer, life.waitTimer) : life.waitTimer;

@@ -32,7 +32,7 @@ float EnemyController::Fire(const Blow& blow) {
     if (blow.amount > 0 || projectileInfo.type == Type::DirectSpawn)
         end.z += waistHeight;
     else
-        end.x += Chance::Whole(0, 2) ? -MISSES_BY : MISSES_BY;
+        end.x += Chance::IntBelow(0, 2) ? -MISSES_BY : MISSES_BY;
 
     const float flight = BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
     if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flight;  // nothing visible flies

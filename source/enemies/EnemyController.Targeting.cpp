@@ -135,7 +135,7 @@ Sequence EnemyController::LoseTarget(float time) {
     IsBattling(false);
     CurrentState(State::None);
     co_await Seconds(time);
-    if (life.state == State::None && !life.battle.Runs()) CurrentState(State::MoveToTarget);
+    if (life.state == State::None && !life.battle.IsRunning()) CurrentState(State::MoveToTarget);
 }
 
 // ---- choosing a target

@@ -85,7 +85,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
     if (life.waitTimer <= 0)
         life.waitTimer = Hesitation();
     else if (IsCaptain())
-        _wanderEnemies.Join(this);
+        _wanderEnemies.Add(this);
     if (sleeps && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
     FindTargetForEnemy_Wander_RemindComrades();

@@ -113,7 +113,7 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
 }
 
 bool EnemyController::IsBusy() const {
-    return life.battle.Runs() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
+    return life.battle.IsRunning() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
            life.isLosingTarget || life.isRevealing || life.isDelaying || life.isDefeated || life.isDead ||
            ActorIsActing() || !life.ailment.canMove;
 }
@@ -122,7 +122,7 @@ bool EnemyController::IsBusy() const {
 
 void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
-    enemies.Join(this);
+    enemies.Add(this);
     enemyDetail.Init();
     born = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable, enemyDetail};
 
@@ -158,7 +158,7 @@ void EnemyController::CheckSpritesSortingOrder() {
 }
 
 void EnemyController::OnEnabled() {
-    enabledEnemies.Join(this);
+    enabledEnemies.Add(this);
     ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled enemy
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
@@ -177,9 +177,9 @@ void EnemyController::OnDisabled() {
     ZemHelper::RemoveSpellEffects(object);
     GameController::RemoveCharacter(object);
     RemoveFromActiveEnemies();
-    _towerEnemies.Leave(this);
-    _wanderEnemies.Leave(this);
-    enabledEnemies.Leave(this);
+    _towerEnemies.Remove(this);
+    _wanderEnemies.Remove(this);
+    enabledEnemies.Remove(this);
     IsCaptain(false);
 
     RemoveWaveLine();
@@ -360,15 +360,15 @@ FingerHit EnemyController::HitBy(vec3 finger) const {
 }
 
 void EnemyController::AddToActiveEnemies() {
-    if (IsTowering()) _towerEnemies.Join(this);
+    if (IsTowering()) _towerEnemies.Add(this);
     const bool begins = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
-    activeEnemies.Join(this);
+    activeEnemies.Add(this);
     if (begins || (isNew && enemyDetail.mana > 0)) Standstill::Break();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 
 void EnemyController::RemoveFromActiveEnemies() {
-    activeEnemies.Leave(this);
+    activeEnemies.Remove(this);
     if (SummonerController::CurrentBoss() == this) SummonerController::CurrentBoss(nullptr);
 }
 

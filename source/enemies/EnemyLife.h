@@ -64,7 +64,7 @@ struct EnemyLife {
     bool canMove = false;
     vec3 moveTarget{0}, offsetPos{0};
     Flag isChangingMoveToTarget, isChangingTerrain;
-    Running terrainChange;
+    SequenceHandle terrainChange;
     TerrainType terrainType = TerrainType::Land;
     WanderType wanderType = WanderType::Pos;
     float wanderingTimer = 0;
@@ -86,7 +86,7 @@ struct EnemyLife {
     PlaceHold battlePoint, targetSurroundPos;
     Ref<BattlePoint> novakCachedBP;  // the place that a boss takes when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
-    Running battle, customAnimation;
+    SequenceHandle battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // an attack or a skill is running
     bool inRangeCheck = false;

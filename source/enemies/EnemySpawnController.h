@@ -32,7 +32,7 @@ public:
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
-    void OnCreated() override { enemySpawnConts.Join(this); }
+    void OnCreated() override { enemySpawnConts.Add(this); }
 
 private:
     std::shared_ptr<EnemySpawn> _curEnemySpawn;

@@ -20,7 +20,7 @@ constexpr float WAITS_FOR_TAPS = 1;  // second
 
 void EnemyTrapController::OnEnabled() {
     EnemyController::OnEnabled();
-    activeEnemyTraps.Join(this);
+    activeEnemyTraps.Add(this);
     if (BushDisguise()) Helper::SetActive(BushDisguise()->bushSprite(), false);
     trap.timer = enemyDetail.CoolDownSpeed() - initCoolDownTime;
     trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
@@ -29,7 +29,7 @@ void EnemyTrapController::OnEnabled() {
 
 void EnemyTrapController::OnDisabled() {
     EnemyController::OnDisabled();
-    activeEnemyTraps.Leave(this);
+    activeEnemyTraps.Remove(this);
     trap = {};
 }
 

@@ -42,7 +42,7 @@ private:
     struct TrapLife {
         float timer = 0, trapDelayTime = 0;
         std::vector<OneLife<PlayerController>> trappedPlayers;
-        Running reaction;
+        SequenceHandle reaction;
         Flag isReacting, isPlayingAttackAnim;
     };
     void BasicAnimate_EnemyTrap();

@@ -32,7 +32,7 @@ void PassiveSkill_Invisibility::OnEnabled() {
 void PassiveSkill_Invisibility::OnDisabled() {
     StopAll();
     Tween::Cancel(fadeTween);
-    invisibleEnemies.Leave(this);
+    invisibleEnemies.Remove(this);
 }
 
 bool PassiveSkill_Invisibility::IsInvisible() const { return Enemy()->IsInvisible(); }
@@ -68,7 +68,7 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
     }
     if (isDetected) co_return;
     state = State::Invisible;
-    invisibleEnemies.Join(this);
+    invisibleEnemies.Add(this);
 }
 
 // ---- detected: half visible, and can be attacked

@@ -199,7 +199,7 @@ void StaticReinforcerController::GatherThoseWhoHaveArrived() {
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waiting;
     for (EnemyController* enemy : finalReinforcements.All())
-        enemy->IsActivated() ? finalReinforcements.Leave(enemy) : waiting.push_back(enemy);
+        enemy->IsActivated() ? finalReinforcements.Remove(enemy) : waiting.push_back(enemy);
     const vec3 end = _assignedEnemySpawn->targetLocations.back().pos;
     const std::vector<vec3> places = PlacesRound(end, waiting.size());
     for (std::size_t i = 0; i < waiting.size(); ++i) {
@@ -211,7 +211,7 @@ void StaticReinforcerController::ArrangeFinalReinforcements() {
 // ---- enemies that leave the battle
 
 void StaticReinforcerController::Keep(Registry<EnemyController>& list, EnemyController* enemy) {
-    list.Join(enemy);
+    list.Add(enemy);
     Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnGone);
 }
 
@@ -219,15 +219,15 @@ void StaticReinforcerController::Keep(Registry<EnemyController>& list, EnemyCont
 void StaticReinforcerController::OnGone(Object* object) {
     EnemyController* enemy = object->Get<EnemyController>();
     enemy->DisabledEventHandler.Remove(this, &StaticReinforcerController::OnGone);
-    reinforcements.Leave(enemy);
-    finalReinforcements.Leave(enemy);
+    reinforcements.Remove(enemy);
+    finalReinforcements.Remove(enemy);
 }
 
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
         if (!reinforcer->reinforcements.Has(enemy)) continue;
-        reinforcer->reinforcements.Leave(enemy);
-        reinforcer->finalReinforcements.Leave(enemy);
+        reinforcer->reinforcements.Remove(enemy);
+        reinforcer->finalReinforcements.Remove(enemy);
         const int fallen = ++reinforcer->defeatedReinforcementCount;
         const int total = reinforcer->TotalSpawns();
         reinforcer->enemySpawnTriggerSets.Count(TriggerSet::Type::After_X_Die, [=](const TriggerSet& condition) {

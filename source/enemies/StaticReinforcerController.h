@@ -25,7 +25,7 @@ public:
     /// Returns the number of all enemies that this place can call.
     int TotalSpawns();
 
-    void OnCreated() override { staticReinforcers.Join(this); }
+    void OnCreated() override { staticReinforcers.Add(this); }
     void OnFrame() override;
 
 private:

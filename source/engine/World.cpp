@@ -22,31 +22,31 @@
 #include "engine/time/Tweens.h"
 
 namespace {
-World* current = nullptr;
+World* currentWorld = nullptr;
 }  // namespace
 
-World::World(const Surroundings& surroundings) : surroundings_(surroundings) {
-    if (current) throw std::logic_error("there is one world at a time");
-    current = this;
-    Clock::Open(surroundings.calendar, surroundings.window);
-    Files::Open(surroundings_);
-    Preferences::Open(surroundings_);
-    Resources::Open(surroundings_);
-    Device::Open(surroundings_);
-    Screen::Open(surroundings_);
-    Input::Open(surroundings_);
-    Sound::Open(surroundings_);
+World::World(const HostEnvironment& environment) : environment_(environment) {
+    if (currentWorld) throw std::logic_error("there is one world at a time");
+    currentWorld = this;
+    Clock::Open(environment.startDateTime, environment.hasWindow);
+    Files::Open(environment_);
+    Preferences::Open(environment_);
+    Resources::Open(environment_);
+    Device::Open(environment_);
+    Screen::Open(environment_);
+    Input::Open(environment_);
+    Sound::Open(environment_);
 }
 
 World::~World() {
-    Device::PutAway();
-    const std::vector<Object*> roots = Population::Now().roots;
+    Device::PauseForExit();
+    const std::vector<Object*> roots = Population::Current().roots;
     for (Object* root : roots) root->Destroy();
-    Bury();
+    DeleteDestroyed();
     Sequences::Clear();
     Tweens::Clear();
     Templates::Clear();
-    Population::Now().nextScene.clear();
+    Population::Current().nextScene.clear();
     Sound::Close();
     Input::Close();
     Screen::Close();
@@ -54,44 +54,44 @@ World::~World() {
     Resources::Close();
     Preferences::Close();
     Files::Close();
-    current = nullptr;
+    currentWorld = nullptr;
 }
 
 World& World::Current() {
-    if (!current) throw std::logic_error("there is no world");
-    return *current;
+    if (!currentWorld) throw std::logic_error("there is no world");
+    return *currentWorld;
 }
 
-void World::Quit() { Current().ended_ = true; }
+void World::Quit() { Current().hasEnded_ = true; }
 
-bool World::Close() {
-    const std::size_t shown = Alert::Shown();
-    Device::PutAway();
-    ended_ = Alert::Shown() == shown;
-    if (!ended_) Device::InBackground(false);
-    return ended_;
+bool World::TryClose() {
+    const std::size_t alertCountBefore = Alert::ShownCount();
+    Device::PauseForExit();
+    hasEnded_ = Alert::ShownCount() == alertCountBefore;
+    if (!hasEnded_) Device::InBackground(false);
+    return hasEnded_;
 }
 
 void World::Frame(float seconds) {
-    Clock::MoveOn(seconds);
-    Device::DeliverNews();
+    Clock::Advance(seconds);
+    Device::DeliverEvents();
     Input::Deliver();
-    StartNewcomers();
-    StepFrames();
+    CallOnStarted();
+    CallOnFrame();
     Tweens::Step();
     Sequences::Step();
     Animators::Advance();
     Contacts::Update();
-    Sound::Follow();
-    Tweens::ShowNew();
+    Sound::Update();
+    Tweens::StepNewTweens();
     Screen::Draw();
     Sequences::StepEndOfFrame();
-    const std::string nextScene = std::exchange(Population::Now().nextScene, {});
+    const std::string nextScene = std::exchange(Population::Current().nextScene, {});
     if (!nextScene.empty())
         for (Object* root : Scene::Roots())
-            if (!root->KeptOverScenes()) root->Destroy();
-    Bury();
-    if (!nextScene.empty()) Templates::Populate(nextScene);
+            if (!root->IsKeptOverScenes()) root->Destroy();
+    DeleteDestroyed();
+    if (!nextScene.empty()) Templates::CreateScene(nextScene);
 }
 
 void World::Frames(int count, float seconds) {
@@ -102,60 +102,60 @@ void World::Run(float seconds) {
     for (const double end = Clock::Now(true) + static_cast<double>(seconds) - 1e-6; Clock::Now(true) < end;) Frame();
 }
 
-bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->birth_ < b->birth_; }
+bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->creationNumber_ < b->creationNumber_; }
 
-void World::StartNewcomers() {
+void World::CallOnStarted() {
     // `OnStarted` may create further behaviours. They are started before the frame steps, too.
-    Population& people = Population::Now();
-    while (!people.newcomers.empty()) {
-        std::vector<Behaviour*> newcomers = std::exchange(people.newcomers, {});
-        std::sort(newcomers.begin(), newcomers.end(), IsOlder);
-        for (Behaviour* newcomer : newcomers) {
-            newcomer->waitsToStart_ = false;
-            if (!newcomer->on_ || newcomer->started_) continue;
-            newcomer->started_ = true;
-            RunStep(*newcomer, "OnStarted", [&] { newcomer->OnStarted(); });
+    Population& population = Population::Current();
+    while (!population.behavioursToStart.empty()) {
+        std::vector<Behaviour*> newBehaviours = std::exchange(population.behavioursToStart, {});
+        std::sort(newBehaviours.begin(), newBehaviours.end(), IsOlder);
+        for (Behaviour* behaviour : newBehaviours) {
+            behaviour->isQueuedToStart_ = false;
+            if (!behaviour->isOn_ || behaviour->hasStarted_) continue;
+            behaviour->hasStarted_ = true;
+            RunStep(*behaviour, "OnStarted", [&] { behaviour->OnStarted(); });
         }
     }
 }
 
-void World::StepFrames() {
-    Population& people = Population::Now();
-    const std::uint64_t step = ++people.frameSteps;
-    const std::size_t count = people.framers.size();
+void World::CallOnFrame() {
+    Population& population = Population::Current();
+    const std::uint64_t pass = ++population.onFramePass;
+    const std::size_t count = population.behavioursWithOnFrame.size();
     for (std::size_t i = 0; i < count; ++i) {
-        Behaviour* behaviour = people.framers[i];
-        if (!behaviour->on_ || behaviour->onSince_ == step) continue;
+        Behaviour* behaviour = population.behavioursWithOnFrame[i];
+        if (!behaviour->isOn_ || behaviour->switchedOnInPass_ == pass) continue;
         RunStep(*behaviour, "OnFrame", [&] { behaviour->OnFrame(); });
     }
 }
 
-void World::Bury() {
-    Population& people = Population::Now();
-    if (people.dyingObjects.empty() && people.dyingBehaviours.empty()) return;
+void World::DeleteDestroyed() {
+    Population& population = Population::Current();
+    if (population.destroyedObjects.empty() && population.destroyedBehaviours.empty()) return;
 
     // `OnDisabled` and `OnDestroyed` may destroy further objects, or attach some to those that are being deleted.
     std::vector<Object*> objects;
     std::vector<Behaviour*> behaviours;
-    for (std::size_t first = 0; GatherDying(objects, behaviours); first = behaviours.size()) {
-        const auto newOnes = behaviours.begin() + static_cast<std::ptrdiff_t>(first);
-        std::sort(newOnes, behaviours.end(), IsOlder);
-        for (std::size_t i = first; i < behaviours.size(); ++i) behaviours[i]->RefreshOn();
-        for (std::size_t i = first; i < behaviours.size(); ++i)
-            if (std::exchange(behaviours[i]->created_, false))
-                RunStep(*behaviours[i], "OnDestroyed", [it = behaviours[i]] { it->OnDestroyed(); });
+    for (std::size_t firstNew = 0; CollectDestroyed(objects, behaviours); firstNew = behaviours.size()) {
+        const auto newBegin = behaviours.begin() + static_cast<std::ptrdiff_t>(firstNew);
+        std::sort(newBegin, behaviours.end(), IsOlder);
+        for (std::size_t i = firstNew; i < behaviours.size(); ++i) behaviours[i]->UpdateIsOn();
+        for (std::size_t i = firstNew; i < behaviours.size(); ++i)
+            if (std::exchange(behaviours[i]->isInitialized_, false))
+                RunStep(*behaviours[i], "OnDestroyed", [behaviour = behaviours[i]] { behaviour->OnDestroyed(); });
     }
-    for (Behaviour* behaviour : behaviours) Sequences::Forget(*behaviour);
+    for (Behaviour* behaviour : behaviours) Sequences::StopAllInvolving(*behaviour);
 
-    const auto goes = [](const auto* it) { return it->buried_; };
-    std::erase_if(people.newcomers, goes);
-    std::erase_if(people.framers, goes);
-    std::erase_if(people.behaviours, goes);
-    std::erase_if(people.roots, goes);
-    for (Behaviour* behaviour : behaviours) behaviour->Forget();
+    const auto isBeingDeleted = [](const auto* item) { return item->isBeingDeleted_; };
+    std::erase_if(population.behavioursToStart, isBeingDeleted);
+    std::erase_if(population.behavioursWithOnFrame, isBeingDeleted);
+    std::erase_if(population.behaviours, isBeingDeleted);
+    std::erase_if(population.roots, isBeingDeleted);
+    for (Behaviour* behaviour : behaviours) behaviour->InvalidateRefs();
     for (Object* object : objects) {
-        object->Forget();
-        if (object->parent_ && !object->parent_->buried_) std::erase(object->parent_->children_, object);
+        object->InvalidateRefs();
+        if (object->parent_ && !object->parent_->isBeingDeleted_) std::erase(object->parent_->children_, object);
     }
     for (Behaviour* behaviour : behaviours) {
         std::erase(behaviour->object->behaviours_, behaviour);
@@ -164,18 +164,18 @@ void World::Bury() {
     for (Object* object : objects) delete object;
 }
 
-bool World::GatherDying(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
-    Population& people = Population::Now();
-    const std::size_t before = objects.size() + behaviours.size();
-    const auto take = [](auto* it, auto& list) {
-        if (!it->buried_) list.push_back(it);
-        it->destroyed_ = it->buried_ = true;
+bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
+    Population& population = Population::Current();
+    const std::size_t countBefore = objects.size() + behaviours.size();
+    const auto collect = [](auto* item, auto& list) {
+        if (!item->isBeingDeleted_) list.push_back(item);
+        item->destroyed_ = item->isBeingDeleted_ = true;
     };
-    for (Behaviour* behaviour : std::exchange(people.dyingBehaviours, {})) take(behaviour, behaviours);
-    for (Object* object : std::exchange(people.dyingObjects, {})) take(object, objects);
+    for (Behaviour* behaviour : std::exchange(population.destroyedBehaviours, {})) collect(behaviour, behaviours);
+    for (Object* object : std::exchange(population.destroyedObjects, {})) collect(object, objects);
     for (std::size_t i = 0; i < objects.size(); ++i) {
-        for (Behaviour* behaviour : objects[i]->behaviours_) take(behaviour, behaviours);
-        for (Object* child : objects[i]->children_) take(child, objects);
+        for (Behaviour* behaviour : objects[i]->behaviours_) collect(behaviour, behaviours);
+        for (Object* child : objects[i]->children_) collect(child, objects);
     }
-    return objects.size() + behaviours.size() > before;
+    return objects.size() + behaviours.size() > countBefore;
 }

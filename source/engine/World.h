@@ -11,17 +11,17 @@ class Object;
 
 /// What the engine knows about the machine that the game runs on. Tests and scenarios set these values; the program
 /// reads them from the system.
-struct Surroundings {
+struct HostEnvironment {
     int screenWidth = 1366, screenHeight = 768;
     std::string platform = "Linux";  // name of a Device::Platform
     std::string language = "en";     // code of the user's language
     int memoryInMegabytes = 4096;
-    bool debugBuild = false;
-    bool online = false;
-    DateTime calendar = {2026, 1, 1, 12, 0, 0, 0};
-    std::filesystem::path content;  // baked content, read only
-    std::filesystem::path saves;    // saved games and preferences; if empty, they are kept in memory
-    bool window = false;            // if true, a real window with sound opens, and the calendar follows the system
+    bool isDebugBuild = false;
+    bool isOnline = false;
+    DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};
+    std::filesystem::path contentFolder;  // baked content, read only
+    std::filesystem::path saveFolder;     // saved games and preferences; if empty, they are kept in memory
+    bool hasWindow = false;  // if true, a real window with sound opens, and the calendar follows the system
 };
 
 /// The engine: all objects of the game, and its clock. Only one World can exist at a time. The whole game can be
@@ -33,7 +33,7 @@ struct Surroundings {
 ///     world.Frame(0.5f);
 class World {
 public:
-    explicit World(const Surroundings& surroundings = {});
+    explicit World(const HostEnvironment& environment = {});
     ~World();
     World(const World&) = delete;
     World& operator=(const World&) = delete;
@@ -60,23 +60,23 @@ public:
 
     /// Returns the existing World. Throws if there is none.
     static World& Current();
-    const Surroundings& Around() const { return surroundings_; }
-    /// Makes `Ended` return true. The game calls this to quit.
+    const HostEnvironment& Environment() const { return environment_; }
+    /// Makes `HasEnded` return true. The game calls this to quit.
     static void Quit();
-    bool Ended() const { return ended_; }
+    bool HasEnded() const { return hasEnded_; }
     /// Tells the game that it is being closed, so that it saves. Returns false if an alert has appeared, for example
     /// because the disk is full. The game then goes on until it is closed again.
-    bool Close();
+    bool TryClose();
 
 private:
     static bool IsOlder(const Behaviour* a, const Behaviour* b);
-    void StartNewcomers();
-    void StepFrames();
-    void Bury();
+    void CallOnStarted();
+    void CallOnFrame();
+    void DeleteDestroyed();
     /// Adds all destroyed objects and behaviours, with everything that belongs to them, to the lists. Returns false if
     /// there were no new ones.
-    bool GatherDying(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
+    bool CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
-    Surroundings surroundings_;
-    bool ended_ = false;
+    HostEnvironment environment_;
+    bool hasEnded_ = false;
 };

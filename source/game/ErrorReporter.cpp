@@ -26,7 +26,7 @@ constexpr float BETWEEN_UNLOADS = 30;
 void ErrorReporter::OnStarted() { Start(Boot()); }
 
 Sequence ErrorReporter::Boot() {
-    Device::StayAwake(true);
+    Device::KeepScreenOn(true);
     TextureResourceManager::staticFakeIpadHD = fakeIpadHD;
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
@@ -47,10 +47,10 @@ void ErrorReporter::OnPaused(bool paused) {
 Sequence ErrorReporter::PauseGame(bool isPause) {
     // During a cloud transfer the sound stays as it is. If it was muted before the transfer began, it still has to
     // return.
-    if (SaveSlotPanel::isShowPreLoader && Sound::Listening()) co_return;
+    if (SaveSlotPanel::isShowPreLoader && Sound::Audible()) co_return;
 
     if (isPause) {
-        Sound::Listening(false);
+        Sound::Audible(false);
         const auto& blockers = BlockInputScreen::blockInputScreens;
         const bool blocked = !blockers.Empty() && blockers.First()->IsActivated();
         if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !blocked)
@@ -59,7 +59,7 @@ Sequence ErrorReporter::PauseGame(bool isPause) {
     }
 
     Sound::Volume(0);
-    Sound::Listening(true);
+    Sound::Audible(true);
     for (int i = 0; i < SILENT_FRAMES; ++i) co_await EndOfFrame();
     while (Sound::Volume() < 1) {
         Sound::Volume(std::min(Sound::Volume() + VOLUME_STEP, 1.0f));

@@ -111,7 +111,7 @@ void MainMenuPanel::ShowConfirmationPanel(bool isShow, Object* parent) {
     if (!panel) return;
     panel->Active(isShow);
     if (!parent) return;
-    panel->Parent(parent, Place::KeepLocal);
+    panel->Parent(parent, Transform::KeepLocal);
     panel->LocalPosition({0, 0, -2});
 }
 UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
@@ -199,7 +199,8 @@ void MainMenuPanel::OnTwitterBtnClick() {
 }
 
 bool MainMenuPanel::HasStorePage() {
-    const bool hasStore = Device::Kind() == Device::Platform::IPhone || Device::Kind() == Device::Platform::Android;
+    const bool hasStore =
+        Device::CurrentPlatform() == Device::Platform::IPhone || Device::CurrentPlatform() == Device::Platform::Android;
     return mainMenu && hasStore && !url_Rate().empty();
 }
 std::string MainMenuPanel::GetRateURL(Device::Platform platform) {

@@ -54,7 +54,7 @@ public:
     /// Whether there is a store page where the game can be rated.
     static bool HasStorePage();
     /// Throws an exception if the platform has no store page.
-    static std::string url_Rate() { return GetRateURL(Device::Kind()); }
+    static std::string url_Rate() { return GetRateURL(Device::CurrentPlatform()); }
     static std::string GetRateURL(Device::Platform platform);
     static std::string url_GPlus();
     static std::string url_TW();

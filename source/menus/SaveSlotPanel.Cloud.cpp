@@ -74,7 +74,7 @@ Sequence SaveSlotPanel::CreateSnapShot(std::string text) {
     co_await EndOfFrame();
 
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
-        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakePicture(), text, 0,
+        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakeScreenshot(), text, 0,
                                  WhileAlive(this, &SaveSlotPanel::ActionGameSaveResult));
     }
     Start(TimeOutForCreateSnapShot());

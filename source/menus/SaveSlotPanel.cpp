@@ -41,7 +41,7 @@ int UnitsInTheBook() {
 }  // namespace
 
 void SaveSlotPanel::OnCreated() {
-    saveSlotPanels.Join(this);
+    saveSlotPanels.Add(this);
     ShowPicture(iCloudBtn, "btn_upload");
     ShowPicture(downloadCloudBtn, "btn_download");
     deleteBtnX = delSaveBtn->object->LocalPosition().x;

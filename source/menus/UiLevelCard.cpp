@@ -270,7 +270,7 @@ void UiLevelCard::Unlocked() {
     ParticleHandler* burst = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!burst) return;
     const Object* shadow = shadowSprite->object;
-    burst->object->Parent(object, Place::KeepLocal);
+    burst->object->Parent(object, Transform::KeepLocal);
     burst->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, BURST_Z});
     burst->Enabled(true);
     burst->Emit(true);

@@ -120,7 +120,7 @@ void UiLevelSelectController::Open() {
 
 void UiLevelSelectController::RestParticles() {
     for (ParticleHandler* particles : cardUnlockParticles) {
-        if (particles) particles->object->Parent(object, Place::KeepLocal);
+        if (particles) particles->object->Parent(object, Transform::KeepLocal);
         Park(particles);
     }
     Park(_cardUnlockedParticle);

@@ -21,7 +21,7 @@ void Selector::AttachTo(Object* parent) {
     object->Get<UISprite>()->Enabled(true);
     // Keeps the local size: the screen may still be growing, so the marker's present size in the world is not the final
     // one.
-    object->Parent(parent, Place::KeepLocal);
+    object->Parent(parent, Transform::KeepLocal);
     object->LocalPosition(offset);
 }
 

@@ -136,7 +136,7 @@ void SaveDataController::InitLevelUnlock() {
 // ---- the leaderboards of the endless stage
 
 namespace {
-bool IsPhoneWithSocialService() { return Device::Kind() == Device::Platform::IPhone; }
+bool IsPhoneWithSocialService() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
 
 void AuthUser() {
     if (IsPhoneWithSocialService()) {

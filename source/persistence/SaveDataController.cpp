@@ -52,7 +52,7 @@ std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
         return nullptr;
     }
     auto slot = std::make_shared<SaveSlot>();
-    const Reading read = FromXml(xml, TypeOf<SaveSlot>(), slot.get(), Strangers::StayOut);
+    const Reading read = FromXml(xml, TypeOf<SaveSlot>(), slot.get(), UnknownNames::SkipItem);
     if (!read) {
         Log::Error("{}", Fault{FileOf(slotIndex), read.line, read.reason}.Text());
         return nullptr;
@@ -248,7 +248,7 @@ bool SaveDataController::MakeWay(int slotIndex) {
 
 void SaveDataController::OnPaused(bool) {
     WriteWhatWaits();
-    Preferences::WriteWhatWaits();
+    Preferences::SaveUnsavedValues();
 }
 
 void SaveDataController::OnDestroyed() {

@@ -9,7 +9,7 @@ template <class T>
 T Clone(const T& source) {
     T copy = source;
     Copies copies;
-    TypeOf<T>().Detach(&copy, copies);
+    TypeOf<T>().RedirectToCopies(&copy, copies);
     return copy;
 }
 

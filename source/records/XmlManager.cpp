@@ -22,7 +22,7 @@ std::optional<std::string> XmlManager::LoadXML(std::string_view filename) { retu
 
 std::vector<std::optional<std::string>> XmlManager::LoadXMLs(const std::vector<std::string>& filenames) {
     std::vector<std::optional<std::string>> texts;
-    if (Resources::Below("Data").empty()) return texts;
+    if (Resources::FilesBelow("Data").empty()) return texts;
     for (const std::string& filename : filenames) texts.push_back(LoadXML("Data/" + filename));
     return texts;
 }
@@ -34,7 +34,7 @@ std::string XmlManager::LoadXMLinPersistentDataPath(std::string_view filename) {
 }
 
 bool XmlManager::SaveXMLPersistentDataPath(std::string_view fileName, std::string_view xml) {
-    return Files::Replace(fileName, xml);
+    return Files::Write(fileName, xml);
 }
 
 void XmlManager::DeleteXMLFile(std::string_view fileName) {

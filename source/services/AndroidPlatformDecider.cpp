@@ -9,9 +9,9 @@ void AndroidPlatformDecider::OnCreated() {
 }
 
 bool AndroidPlatformDecider::IsAndroidBuild() const {
-    return Device::Kind() == Device::Platform::Android && !isAmazonBuild;
+    return Device::CurrentPlatform() == Device::Platform::Android && !isAmazonBuild;
 }
 
 bool AndroidPlatformDecider::IsAmazonBuild() const {
-    return Device::Kind() == Device::Platform::Android && isAmazonBuild;
+    return Device::CurrentPlatform() == Device::Platform::Android && isAmazonBuild;
 }

@@ -4,7 +4,5 @@
 
 DESCRIBED_BEHAVIOUR(BaseGameServiceManager);
 
-bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Whole(PLAYER_PREF_AUTO_LOGIN) == 1; }
-void BaseGameServiceManager::ShouldAutoSignIn(bool should) {
-    Preferences::Whole(PLAYER_PREF_AUTO_LOGIN, should ? 1 : 0);
-}
+bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Int(PLAYER_PREF_AUTO_LOGIN) == 1; }
+void BaseGameServiceManager::ShouldAutoSignIn(bool should) { Preferences::Int(PLAYER_PREF_AUTO_LOGIN, should ? 1 : 0); }

@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(GameCenterManager);
 
 void GameCenterManager::OnCreated() {
-    if (Device::Kind() != Device::Platform::IPhone) object->Destroy();
+    if (Device::CurrentPlatform() != Device::Platform::IPhone) object->Destroy();
 }
 
 void GameCenterManager::OnStarted() { Start(TryRegisterListener()); }

@@ -6,8 +6,8 @@
 DESCRIBED_BEHAVIOUR(GoogleCloudSaveManager);
 
 void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const std::string& description,
-                                               const Photo& coverImage, const std::string& content, std::int64_t time,
-                                               Callback callback) {
+                                               const Screenshot& coverImage, const std::string& content,
+                                               std::int64_t time, Callback callback) {
     const CloudSave save{.name = name,
                          .description = description,
                          .minutesPlayed = time,

@@ -7,7 +7,7 @@
 /// Stores the copy of the save slot in the game service of the platform.
 class GoogleCloudSaveManager : public BaseCloudSaveManager {
 public:
-    void CreateNewSaveFile(const std::string& name, const std::string& description, const Photo& coverImage,
+    void CreateNewSaveFile(const std::string& name, const std::string& description, const Screenshot& coverImage,
                            const std::string& content, std::int64_t time, Callback callback) override;
     void PreLoadCloudSaveFile(const std::string& name, Callback callback) override;
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {

@@ -17,7 +17,8 @@ void SendSaveFileToVantorel::OnClick() {
 void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
     if (slotIndex == -1) return Log::Error("It not setup properly");
     if (supportServer.empty())
-        return Alert::Notice("Not Sent", "This version of the game knows no support server that it could be sent to.");
+        return Alert::ShowMessage("Not Sent",
+                                  "This version of the game knows no support server that it could be sent to.");
     const std::string content = GetSaveData(slotIndex);
     Log::Info("{}", content);
     ServerRequest({.address = "https://" + supportServer + "/vale/getstring.php",
@@ -30,7 +31,7 @@ std::string SendSaveFileToVantorel::GetSaveData(int slotIndex) {
 
 void SendSaveFileToVantorel::ServerRequest(Web::Request post) {
     Web::Post(std::move(post), [](const Web::Answer& answer) {
-        if (!answer.arrived) return;
+        if (!answer.hasArrived) return;
         Log::Info("Result: {}", answer.text);
         QMobileNativeMessage("File Uploaded", answer.text, "YES");
     });

@@ -142,11 +142,11 @@ Registry<TrapSpell>& TrapSpell::ActiveTrapSpells() {
 
 void TrapSpell::OnEnabled() {
     AreaSpell::OnEnabled();
-    ActiveTrapSpells().Join(this);
+    ActiveTrapSpells().Add(this);
     CallLater([this] { DestroySpell(); }, expireTime);
 }
 
-void TrapSpell::OnDisabled() { ActiveTrapSpells().Leave(this); }
+void TrapSpell::OnDisabled() { ActiveTrapSpells().Remove(this); }
 
 Sequence TrapSpell::Activate(CastSpellInfo info) {
     const std::uint32_t side = info.respondingLayer.Has(Sides::Player()) ? Sides::Player() : Sides::Enemy();

@@ -41,7 +41,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
         spell->object->Position(info.caster->Position() + areaSpellOffset);
         if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     } else if (info.spellType == SpellType::Aura || info.spellType == SpellType::Shield) {
-        spell->object->Parent(info.caster, Place::KeepLocal);
+        spell->object->Parent(info.caster, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
     } else {
         SetDefaultSpellLocation(info, *spell);
@@ -62,6 +62,6 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
 }
 
 void AreaSpellBook::OnDeadEventHandler() {
-    casterDies.Leave();
+    casterDies.Unsubscribe();
     if (currentAreaSpell) currentAreaSpell->DestroySpell();
 }

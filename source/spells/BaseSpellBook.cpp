@@ -180,7 +180,7 @@ void BaseSpellBook::BreakOff() {
 void BaseSpellBook::BeginAnew() {
     BreakOff();
     object->Active(false);
-    const LivesAgain again;
+    const SkipDuplicateHandlers again;
     for (Behaviour* part : object->AllBelow<Behaviour>(Inactive::Include)) part->OnCreated();
     object->Active(true);
 }
@@ -209,6 +209,6 @@ BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& e
 
 Sequence BaseSpellBook::Land(Ref<BaseSpellEffect> effect, CastSpellInfo info) {
     if (!effect) co_return;
-    const Running landing = effect->Start(effect->Activate(info));
-    if (landing.Runs()) co_await Until([landing] { return !landing.Runs(); });
+    const SequenceHandle landing = effect->Start(effect->Activate(info));
+    if (landing.IsRunning()) co_await Until([landing] { return !landing.IsRunning(); });
 }

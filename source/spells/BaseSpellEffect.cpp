@@ -26,7 +26,7 @@ BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effe
 }
 
 void BaseSpellEffect::InitSpellEffect(Object* target) {
-    object->Parent(target, Place::KeepLocal);
+    object->Parent(target, Transform::KeepLocal);
     object->LocalPosition(vec3(0));
 }
 
@@ -95,14 +95,14 @@ Sequence BaseSpellEffect::DoMagic() {
     MainController::PlayAudio_SoundEffect(initEffectSound);
     OnSpellEffectActivated(this, _castSpellInfo);
 
-    std::vector<Running> fragments;
+    std::vector<SequenceHandle> fragments;
     for (std::size_t i = 0; i < magicFragments.size(); ++i) {
         if (!magicFragments[i]) continue;
-        const Running fragment = Start(Perform(magicFragments[i]));
+        const SequenceHandle fragment = Start(Perform(magicFragments[i]));
         if (!magicFragments[i]->parallel) co_await fragment;
         fragments.push_back(fragment);
     }
-    for (const Running& fragment : fragments) co_await fragment;
+    for (const SequenceHandle& fragment : fragments) co_await fragment;
     if (magicFragments.empty()) co_return;  // without fragments, the effect stays until DestroySpellEffect is called
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
@@ -144,7 +144,7 @@ void BaseSpellEffect::PlayGraphics() {
     for (const Graphic& graphic : graphics) {
         if (graphic.isOfBuff) continue;
         graphic.sprite->Visible(true);
-        if (lead && lead->CurrentClip() && graphic.sprite->PlayFrom(lead->CurrentClip()->name, lead->ClipTime()))
+        if (lead && lead->CurrentClip() && graphic.sprite->PlayFromTime(lead->CurrentClip()->name, lead->ClipTime()))
             continue;
         if (isRenewed)
             graphic.sprite->PlayDefault();

@@ -44,7 +44,7 @@ BaseSpellBook* BaseStaff::GetSpell(std::string_view name) {
 BaseSpellBook* BaseStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     BaseSpellBook* book = Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>();
     book->UnitSkill(spellBookPrefab->UnitSkill());
-    book->object->Parent(object, Place::KeepLocal);
+    book->object->Parent(object, Transform::KeepLocal);
     book->object->LocalPosition(vec3(0));
     refreshSpellList = true;
     if (book->spellType == SpellType::Aura) {

@@ -36,8 +36,9 @@ public:
                                                  &effect->endSpellGraphicInfo, &effect->endParticleSystemInfo})
                 In(info->spellGraphic);
         for (const Behaviour* ability : part->AllBelow<Behaviour>(Inactive::Include))
-            if (const auto called = ClassTable::Show(*ability, "enemyClass");
-                called && ClassTable::Show(*ability, "amountToSpawn") != "0")  // with 0 the ability spawns nobody
+            if (const auto called = ClassTable::MemberAsText(*ability, "enemyClass");
+                called &&
+                ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // with 0 the ability spawns nobody
                 In(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*called, true)));
         for (const FreezeStatBuff* ice : part->AllBelow<FreezeStatBuff>(Inactive::Include))
             InOf(ice->freezeBurstSpellEffect);

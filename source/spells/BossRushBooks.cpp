@@ -32,8 +32,8 @@ constexpr float LEAST_ASIDE = 10, MORE_ASIDE = 5;
 
 /// Returns a random offset from the target. It changes in every frame, so that the boss whirls about.
 vec3 GetSpinAimPosOffSet() {
-    const float x = Chance::Whole(0, 2) ? -1.0f : 1.0f;
-    const float z = Chance::Whole(0, 2) ? -1.0f : 1.0f;
+    const float x = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
+    const float z = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
     const float a = Chance::Between(0, MORE_ASIDE), b = Chance::Between(0, MORE_ASIDE);
     return {x * (LEAST_ASIDE + a), 0, z * (LEAST_ASIDE + b)};
 }
@@ -245,7 +245,7 @@ Answering<Ref<Object>> MorgukSpinAttackSpellBook::Hunt(CastSpellInfo info, Ref<E
             target = GetSpinTarget(from);
             if (!mark.thing && markPrefab) mark.thing = markPrefab->Copy(vec3(0));
             if (mark.thing) {
-                mark.thing->Parent(target->object, Place::KeepLocal);
+                mark.thing->Parent(target->object, Transform::KeepLocal);
                 mark.thing->LocalPosition(vec3(0));
             }
         }

@@ -127,7 +127,7 @@ Sequence BossTunnelSpellBook::CastFollowUp(CastSpellInfo info, Ref<EnemyControll
     const BorrowedSpellBook next = CreateNewSpellBook(isWeak ? powerfulVersionChainSpell : chainSpellBook);
     if (!next) co_return;
     if (Object* staff = object->Parent()) {
-        next->object->Parent(staff, Place::KeepLocal);
+        next->object->Parent(staff, Transform::KeepLocal);
         if (auto* books = staff->Get<BaseStaff>()) books->RefreshSpellBooks();
     }
     co_await next->Activate(info, onError);

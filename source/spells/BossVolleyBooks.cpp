@@ -37,7 +37,7 @@ PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
 }
 
 vec3 Scattered(vec3 middle, float radius) {
-    const vec2 offset = Chance::InDisc() * radius;
+    const vec2 offset = Chance::PointInUnitDisc() * radius;
     return middle + vec3(offset.x, 0, offset.y);
 }
 

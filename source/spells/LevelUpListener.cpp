@@ -11,7 +11,7 @@ constexpr int FIRST_LEVEL = 2;
 }
 
 void LevelUpListener::OnCreated() {
-    if (Controller() && !HasListenerOfClass(Controller()->classType)) listeners.Join(this);
+    if (Controller() && !HasListenerOfClass(Controller()->classType)) listeners.Add(this);
 }
 
 void LevelUpListener::OnEnabled() {

@@ -80,6 +80,6 @@ Sequence Teleport::Activate(CastSpellInfo info) {
 }
 
 vec3 Teleport::RandomPlace(vec3 centre) const {
-    const vec2 offset = Chance::InDisc() * randomPosRad;
+    const vec2 offset = Chance::PointInUnitDisc() * randomPosRad;
     return centre + vec3(OnItsSide(offset.x, minRandomPosRad), 0, OnItsSide(offset.y, minRandomPosRad));
 }

@@ -59,7 +59,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     if (!areaSpellPrefab) return;
     auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
     if ((spellType == SpellType::Aura || spellType == SpellType::Shield) && info.target) {
-        spell->object->Parent(info.target, Place::KeepLocal);
+        spell->object->Parent(info.target, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
     } else if (spellType == SpellType::Wave && info.caster) {
         spell->object->Position(info.caster->Position());
@@ -93,7 +93,7 @@ Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {
             co_await Seconds(eachProjectileDelay);
-            const vec2 scatter = Chance::InDisc() * info.areaOfEffect;
+            const vec2 scatter = Chance::PointInUnitDisc() * info.areaOfEffect;
             info.spellTargetLocation = middle + vec3(scatter.x, 0, scatter.y);
         }
         ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + above);

@@ -34,7 +34,7 @@ std::uint32_t Sides::Enemy() {
 std::vector<Object*> Sides::GetTargets(std::uint32_t layers, vec3 centre, float radius) {
     if (layers == Player()) return Helper::ToTransforms(ZemHelper::GetNearByPlayers(radius, centre));
     if (layers == Enemy()) return Helper::ToTransforms(ZemHelper::GetNearbyEnemies(radius, centre));
-    return Helper::ToTransforms(Contacts::Around(centre, radius, layers));
+    return Helper::ToTransforms(Contacts::CollidersInCircle(centre, radius, layers));
 }
 
 bool Sides::HasLeft(const Object* unit) { return unit->Position() == Instant::AssetHidePos; }
@@ -48,5 +48,5 @@ void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
 }
 
 void Sides::DrawAside(Object* picture, const CastSpellInfo& info) {
-    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->DrawAside(info.aside);
+    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.aside);
 }

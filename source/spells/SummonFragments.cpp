@@ -60,7 +60,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
         vec3 place;
         int tries = 0;
         do {
-            const vec2 offset = Chance::InDisc() * maxRandPosRad;
+            const vec2 offset = Chance::PointInUnitDisc() * maxRandPosRad;
             place = {centre.x + offset.x, 0, centre.z + offset.y};
         } while (isTooNear(place) && ++tries <= MOST_SCATTERINGS);
         if (tries > MOST_SCATTERINGS) Log::Warning("breakloop! \"{}\" has no room for all of them", object->Path());

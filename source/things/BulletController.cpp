@@ -57,13 +57,13 @@ BulletController* BulletController::Take(BulletType bulletType) {
 }
 
 void BulletController::OnCreated() {
-    bullets.Join(this);
+    bullets.Add(this);
     Enabled(false);
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
 }
 
 void BulletController::OnEnabled() {
-    activeBullets.Join(this);
+    activeBullets.Add(this);
     GameController::AddCharacter(object);
     aliveTimer = 0;
     isMiss = wasHeard = false;
@@ -81,7 +81,7 @@ void BulletController::OnDisabled() {
     Tween::CancelAllBelow(object);
     SoundHit();
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
-    activeBullets.Leave(this);
+    activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
 }
 

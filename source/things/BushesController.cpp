@@ -48,7 +48,7 @@ void BushesController::OnCreated() {
     Helper::SetActive(effectAnim2(), false);
     if (IsDisguise()) return OnShown(bushAnim());
 
-    sceneBushes.Join(this);
+    sceneBushes.Add(this);
     if (particle) particle->Stop();
     Hide();
     Enabled(false);

@@ -29,7 +29,7 @@ void HitDisplayController::DisplayHitMessage(vec3 place, int sortingOrder, HitMe
 }
 
 void HitDisplayController::OnCreated() {
-    hitDisplays.Join(this);
+    hitDisplays.Add(this);
     sprite = object->GetBelow<AnimatedSprite>(Inactive::Include);
     oriParent = object->Parent();
     Enabled(false);

@@ -48,7 +48,7 @@ void Show(Sprite* sprite, bool shows, int order = 0) {
 }  // namespace
 
 void ItemController::OnCreated() {
-    items.Join(this);
+    items.Add(this);
     itemDropComp = object->Get<ItemDropController>();
     if (!itemDropComp) {
         itemDropComp = object->Add<ItemDropController>();
@@ -71,7 +71,7 @@ ItemController* ItemController::Spawn(vec3 place, ItemType type, ItemDropDirecti
     item->Enabled(true);
     Show(item->itemSprite, true, ITEM_ORDER);
     GameController::AddCharacter(item->object);
-    enabledItems.Join(item);
+    enabledItems.Add(item);
     item->itemDropComp->dropDirection = direction;
     item->itemDropComp->Drop();
     if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
@@ -199,7 +199,7 @@ void ItemController::Give() {
 }
 
 void ItemController::PickedUp() {
-    enabledItems.Leave(this);
+    enabledItems.Remove(this);
     Enabled(false);
 }
 

@@ -27,7 +27,7 @@ constexpr float LIES_BROKEN = 0.2f, FADES_FOR = 1;
 
 void ObstacleController::OnCreated() {
     object->name = assetName + "_" + std::to_string(obstacles.Count());
-    obstacles.Join(this);
+    obstacles.Add(this);
     for (const Ref<Object>& mark : surroundMarks) oriSurroundMarks.push_back(Helper::yZeroed(mark->LocalPosition()));
     healthBarSlider->object->LocalPosition(healthBarSlider->object->LocalPosition() + pivotOffset);
     healthBarSlider->onSlided.Add(healthBarSlider.Get(), &SliderController::HideIfFullOrEmpty);

@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(ParticleController);
 
 void ParticleController::OnCreated() {
-    particles.Join(this);
+    particles.Add(this);
     oriParent = object->Parent();
     ParticleHandler::OnCreated();
 }

@@ -13,7 +13,7 @@
 DESCRIBED_BEHAVIOUR(SwitchController);
 
 void SwitchController::OnCreated() {
-    switches.Join(this);
+    switches.Add(this);
     Show(false);
     Enabled(false);
 }

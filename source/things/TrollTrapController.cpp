@@ -28,7 +28,7 @@ T After(const std::vector<T>& byUsage, int usage) {
 }  // namespace
 
 void TrollTrapController::OnCreated() {
-    trollTraps.Join(this);
+    trollTraps.Add(this);
     Helper::SetInheritSortingOrder(effect, 1);
     Helper::SetInitialSortingOrder(animator, TRAP_ORDER);
     HideSprites();
@@ -44,7 +44,7 @@ void TrollTrapController::Spawn(const EnemySpawn& record) {
 }
 
 void TrollTrapController::OnEnabled() {
-    _activeTraps.Join(this);
+    _activeTraps.Add(this);
     _currentState = State::Idle;
     _usage = 0;
     _isActivated = _isVisible = false;
@@ -58,7 +58,7 @@ void TrollTrapController::OnEnabled() {
 void TrollTrapController::OnDisabled() {
     StopAll();
     Tween::CancelAll(object);
-    _activeTraps.Leave(this);
+    _activeTraps.Remove(this);
     HideSprites();
     GameController::RemoveCharacter(object);
     if (tapFingerGO) tapFingerGO->Destroy();

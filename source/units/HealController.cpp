@@ -40,7 +40,7 @@ AnimatedSprite* TakeMark(const Marks& marks, const PlayerController* unit) {
 void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
     if (!mark) return;
     mark->SortingOrder(order);
-    mark->DrawAside(ElbowRoom::Aside(unit->object));
+    mark->SetDrawOffset(ElbowRoom::Aside(unit->object));
 }
 }  // namespace
 

@@ -24,14 +24,14 @@ bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {
 void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Leave(trap);  // dead or hidden again
+        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // dead or hidden again
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
             !IsNear(trap))
             continue;
         ShowDetected(player);
         trap->ActivateEnemy(trap->CurrentState(), true);
-        detectedTraps.Join(trap);
+        detectedTraps.Add(trap);
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsNear(skill)) continue;

@@ -20,8 +20,8 @@ constexpr float CHEERS_WITHIN = 0.6f;
 /// Ranged units switch to melee attacks at this multiple of their melee radius.
 constexpr float DRAWS_ITS_BLADE = 1.5f;
 
-int Roll(ValueRange range) { return range.max > 0 ? Chance::Whole(range.min, range.max + 1) : 0; }
-int RollBelow(ValueRange range) { return range.max > range.min ? Chance::Whole(range.min, range.max) : range.min; }
+int Roll(ValueRange range) { return range.max > 0 ? Chance::IntBelow(range.min, range.max + 1) : 0; }
+int RollBelow(ValueRange range) { return range.max > range.min ? Chance::IntBelow(range.min, range.max) : range.min; }
 
 /// Returns a random clip, or the first one if `first` is set. Returns `otherwise` if there are no clips.
 std::string Any(const std::vector<std::string>& clips, const std::string& otherwise, bool first = false) {

@@ -66,7 +66,7 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     CurTarget(nullptr);
     DisableAllStateSprites();
     if (ChosenUnit() == this) ChosenUnit(nullptr);
-    enabledFollowers.Leave(this);
+    enabledFollowers.Remove(this);
     co_await NextFrame();
 
     Helper::PlayOnce(figure, "Defeated");
@@ -105,7 +105,7 @@ void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(f
 
 void PlayerController::BecomeGhost() {
     IsGhost(true);
-    ghostFollowers.Join(this);
+    ghostFollowers.Add(this);
     CurrentState(State::WalkWithSummoner);
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
 }
@@ -116,8 +116,8 @@ void PlayerController::Revive(bool byUnit) {
     if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
     life.isDead = life.isGhost = false;
     if (CurrentHealth() <= 0) IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * COMES_BACK_WITH));
-    ghostFollowers.Leave(this);
-    enabledFollowers.Join(this);
+    ghostFollowers.Remove(this);
+    enabledFollowers.Add(this);
     StopAll();
     ResetFigure();
     Start(PostRevive(byUnit));

@@ -20,8 +20,8 @@ constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
 
 void PlayerController::State_WalkWithSummoner() {
     if (IsDead() && IsGhost()) {
-        ghostFollowers.Join(this);
-        enabledFollowers.Leave(this);
+        ghostFollowers.Add(this);
+        enabledFollowers.Remove(this);
     }
     if (!life.summonSlot) return;
 
@@ -57,8 +57,8 @@ void PlayerController::State_WalkWithSummoner() {
 void PlayerController::State_Idle() {
     if (SummonerController::IsSummoning()) return CanMove(false);
     if (!IsSummoner() && !IsNPC() && !IsDead()) {
-        ghostFollowers.Leave(this);
-        enabledFollowers.Join(this);
+        ghostFollowers.Remove(this);
+        enabledFollowers.Add(this);
     }
     StopBattleSequence();
     EnableMoveTargetSprite(life.queuedMove, life.queuedMove ? life.queuedMove->globalPos : vec3(0));

@@ -77,7 +77,7 @@ void PlayerController::HitByShot(const Blow& blow) {
 
 void PlayerController::CauseAilment(EnemyController* enemy) const {
     if (passiveSkillAilment.ailmentType != StatusAilment::Normal &&
-        passiveSkillChances >= static_cast<float>(Chance::Whole(0, 100)))
+        passiveSkillChances >= static_cast<float>(Chance::IntBelow(0, 100)))
         enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
 }
 
@@ -123,7 +123,7 @@ Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
 
 /// Returns where a shot lands. A miss lands to the left or right of its target.
 vec3 PlayerController::EndOfShot(const Blow& blow) {
-    const float side = Chance::Whole(0, 2) ? -Shot::LANDS_BESIDE : Shot::LANDS_BESIDE;
+    const float side = Chance::IntBelow(0, 2) ? -Shot::LANDS_BESIDE : Shot::LANDS_BESIDE;
     return blow.aim + vec3(blow.amount > 0 ? 0 : side, 0, 0);
 }
 

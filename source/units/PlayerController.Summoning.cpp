@@ -47,7 +47,7 @@ void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
     unit->GetReady(slot);
     unit->Appear();
     unit->CurrentState(State::WalkWithSummoner);
-    enabledFollowers.Join(unit);
+    enabledFollowers.Add(unit);
 }
 
 void PlayerController::GetReady(SummonSlot* slot) {
@@ -75,7 +75,7 @@ Sequence PlayerController::Summoned(float wait) {
     Helper::PlayOnce(figure, STR_SUMMON);
     co_await Seconds(wait);
 
-    enabledFollowers.Join(this);
+    enabledFollowers.Add(this);
     onJoined(this);
     life.justSummonedTimer = KEEPS_ITS_STATE_SECONDS;
     CurrentState(State::WalkWithSummoner);

@@ -136,17 +136,17 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
 }
 
 void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
-    if (HaveSpaceToAttack() && CanAddToHandlingEnemies(enemy)) life.handlingEnemies.Join(enemy);
+    if (HaveSpaceToAttack() && CanAddToHandlingEnemies(enemy)) life.handlingEnemies.Add(enemy);
 }
 
 void PlayerController::AddToHandlingEnemiesForce(EnemyController* enemy) {
     if (!CanAddToHandlingEnemies(enemy)) return;
     if (!HaveSpaceToAttack()) RemoveFromHandlingEnemies(GetFurthestEnemy(HandledEnemies()));
-    life.handlingEnemies.Join(enemy);
+    life.handlingEnemies.Add(enemy);
 }
 
 void PlayerController::AddToHandlingEnemies_MobileAttacker(EnemyController* enemy) {
-    if (HaveSpaceToAttack()) life.handlingEnemies.Join(enemy);
+    if (HaveSpaceToAttack()) life.handlingEnemies.Add(enemy);
 }
 
 void PlayerController::ResetHandlingEnemiesTarget() {
@@ -193,7 +193,7 @@ void PlayerController::CheckHandlingEnemies() {
 }
 
 void PlayerController::Forget(EnemyController* enemy) {
-    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers}) known->Leave(enemy);
+    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers}) known->Remove(enemy);
     std::erase_if(life.onHoldEnemies, [enemy](const EnemyHolder& held) { return held.enemy == enemy; });
     if (life.curEnemy == enemy) CurTarget(nullptr);
 }
@@ -203,9 +203,9 @@ void PlayerController::Forget(EnemyController* enemy) {
 void PlayerController::CheckUnreachableEnemies() {
     const bool isFree = !SummonerController::ActiveObstacle();
     for (EnemyController* enemy : life.unreachableEnemies.All())
-        if (isFree || enemy->IsDead()) life.unreachableEnemies.Leave(enemy);
+        if (isFree || enemy->IsDead()) life.unreachableEnemies.Remove(enemy);
     for (EnemyController* enemy : life.unreachableTowers.All())
-        if (enemy->IsDead() || !enemy->IsTowering()) life.unreachableTowers.Leave(enemy);
+        if (enemy->IsDead() || !enemy->IsTowering()) life.unreachableTowers.Remove(enemy);
 }
 
 bool PlayerController::EnemyIsUnreachable(const EnemyController* enemy) const {
@@ -213,8 +213,8 @@ bool PlayerController::EnemyIsUnreachable(const EnemyController* enemy) const {
 }
 
 void PlayerController::AddToUnreachable(EnemyController* enemy) {
-    life.unreachableEnemies.Join(enemy);
-    if (enemy->IsTowering()) life.unreachableTowers.Join(enemy);
+    life.unreachableEnemies.Add(enemy);
+    if (enemy->IsTowering()) life.unreachableTowers.Add(enemy);
     RemoveFromHandlingEnemies(enemy);
 }
 

@@ -77,7 +77,7 @@ void PlayerController::OnStarted() {
     }
     if (!IsSummoner()) {
         object->name += std::to_string(followers.Count());
-        followers.Join(this);
+        followers.Add(this);
     }
     if (healthBar) {
         const vec3 bar = healthBar->object->LocalPosition();
@@ -134,8 +134,8 @@ void PlayerController::OnDisabled() {
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     DisableAllStateSprites();
     onEmotion({});
-    enabledFollowers.Leave(this);
-    ghostFollowers.Leave(this);
+    enabledFollowers.Remove(this);
+    ghostFollowers.Remove(this);
     AssignedSummonSlot(nullptr);
     ClearSurroundPoints();
 

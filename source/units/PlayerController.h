@@ -256,7 +256,7 @@ public:
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
     void AddToHandlingEnemies(EnemyController* enemy);
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
-    void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Leave(enemy); }
+    void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Remove(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
     /// Removes an enemy that has left the battle from all lists of this unit. The same object may return as a different
     /// enemy.

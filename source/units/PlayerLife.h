@@ -37,7 +37,7 @@ struct PlayerLife {
     // Each flag is set by a running sequence and cleared when that sequence ends.
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
-    Running battle;
+    SequenceHandle battle;
     bool engaging = false, isRangeAttacking = false;  // an attack is running; the latest attack was a shot
 
     bool isDead = false, isGhost = false;

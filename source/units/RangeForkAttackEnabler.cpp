@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 namespace {
 vec3 Beside(vec3 point) {
     constexpr float WAY = PlayerController::Shot::LANDS_BESIDE;
-    return point + vec3(Chance::Whole(0, 2) ? WAY : -WAY, 0, 0);
+    return point + vec3(Chance::IntBelow(0, 2) ? WAY : -WAY, 0, 0);
 }
 
 float DegreesBetween(vec3 from, vec3 a, vec3 b) {

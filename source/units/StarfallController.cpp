@@ -138,7 +138,7 @@ void StarfallController::SpawnTrails(vec3 position, float spread) {
     for (AnimatedSprite* trail : starTrails) {
         if (trail->Alpha() > 0) continue;
         trail->Scale(vec3(Chance::Between(TRAIL_SIZE_MIN, TRAIL_SIZE_MAX)));
-        const auto aside = static_cast<float>(Chance::Whole(-3, 3));
+        const auto aside = static_cast<float>(Chance::IntBelow(-3, 3));
         Show(trail, "Starfall Trails", SKY_ORDER, position + vec3(aside, 0, Chance::Between(0, spread)));
         if (--left == 0) return;
     }

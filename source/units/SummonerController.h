@@ -304,7 +304,7 @@ private:
     bool canDisplayReposPoints = false;  // the wheel shows where the selected unit can move
     Flag _isSummoning, isReposingUnits;
     Ref<AnimatedSprite> trail;  // the effect between two slots when units change places
-    Running summoning;
+    SequenceHandle summoning;
     Ref<PlayerController> unitToArrive;  // the unit that is being summoned; its mana has been paid
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
@@ -314,7 +314,7 @@ private:
     std::vector<Ref<BattlePoint>> standByPoints;  // places around the pivot unit
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
-    Running victory;
+    SequenceHandle victory;
     bool winIsToCount = false, isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,

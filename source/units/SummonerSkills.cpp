@@ -20,7 +20,7 @@ std::optional<vec3> AimPoint(LayerMask ground) {
     const Camera* camera = Camera::Main();
     const vec2 pixel = Input::Pointer();
     if (!camera || UITouch::At(pixel)) return {};
-    const Hit hit = Contacts::Cast(*camera, pixel, ground);
+    const Hit hit = Contacts::Raycast(*camera, pixel, ground);
     if (!hit || hit.object->tag != "Terrain") return {};
     return vec3(hit.point.x, 0, hit.point.z);
 }

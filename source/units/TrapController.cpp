@@ -23,7 +23,7 @@ const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type
 }  // namespace
 
 void TrapController::OnCreated() {
-    traps.Join(this);
+    traps.Add(this);
     const auto find = [this](const char* name, int order) {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;

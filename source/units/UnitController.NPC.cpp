@@ -33,8 +33,8 @@ void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     UnitController* unit = SummonNPC(spawn->classType, spawn->spawnPos);
     if (!unit) return;
     unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);
-    enabledNPCs.Join(unit);
-    if (!spawn->isTower) activeNPCs.Join(unit);
+    enabledNPCs.Add(unit);
+    if (!spawn->isTower) activeNPCs.Add(unit);
     unit->LevelUpStatic(spawn->initLevel);
     if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
     if (spawn->isActor) {
@@ -58,8 +58,8 @@ UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
 }
 
 void UnitController::RemoveThisNPC() {
-    enabledNPCs.Leave(this);
-    activeNPCs.Leave(this);
+    enabledNPCs.Remove(this);
+    activeNPCs.Remove(this);
 }
 
 // ---- actors

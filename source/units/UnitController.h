@@ -162,7 +162,7 @@ private:
     Npc npc;
     std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // places around an NPC that fights on its own
 
-    Running idleCast, healing;
+    SequenceHandle idleCast, healing;
     Flag isHealing;
     float mtmtTimer = 0;                   // seconds after which a busy unit gives up a move order
     Ref<BattlePoint> obstacleBattlePoint;  // place from which the unit attacks the obstacle; kept during interruptions

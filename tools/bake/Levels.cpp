@@ -59,7 +59,7 @@ void Map(Records& records, const std::string& file, pugi::xml_node into) {
     for (auto road : records.Root(ROADS).find_child_by_attribute("g", "id", "trail").children())
         if (const std::string name = road.attribute("id").value(); !name.empty() && !LevelNamed(records, name))
             throw records.Fault(
-                road, "there is no level \"" + name + "\" for this road" + Nearest(name, LevelNames(records)));
+                road, "there is no level \"" + name + "\" for this road" + SuggestNearest(name, LevelNames(records)));
     int number = 0;
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), card = level.attribute("card").value();
@@ -163,8 +163,8 @@ void LookAtWords(Records& records, pugi::xml_node entry, const std::set<std::str
         const std::string name = word.name();
         if (name == ORIGIN) continue;
         if (!known.count(name))
-            throw records.Fault(
-                entry, std::string(entry.name()) + " has no " + name + Nearest(name, {known.begin(), known.end()}));
+            throw records.Fault(entry, std::string(entry.name()) + " has no " + name +
+                                           SuggestNearest(name, {known.begin(), known.end()}));
         if (!said.insert(name).second) throw records.Fault(entry, "has " + name + " twice");
     }
 }

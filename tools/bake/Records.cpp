@@ -80,7 +80,7 @@ void Records::Need(pugi::xml_node asker, const std::string& below, const std::st
     if (Has(below + name + ".xml")) return;
     std::vector<std::string> names;
     for (auto& file : FilesBelow(folder / below, ".xml")) names.push_back(file.stem().string());
-    throw Fault(asker, "there is no " + below + name + ".xml" + Nearest(name, names));
+    throw Fault(asker, "there is no " + below + name + ".xml" + SuggestNearest(name, names));
 }
 
 Model::Model(Records& records, const std::string& path) {

@@ -76,7 +76,7 @@ void TakeOver(const Records& records, pugi::xml_node record, pugi::xml_node from
     std::vector<std::string> names;
     for (auto member : from.children()) names.push_back(member.name());
     for (auto& word : without)
-        if (const std::string meant = Nearest(word, names); !from.child(word.c_str()) && !meant.empty())
+        if (const std::string meant = SuggestNearest(word, names); !from.child(word.c_str()) && !meant.empty())
             throw records.Fault(record, "`without` names " + word + ", which is not there" + meant);
     for (auto member : from.children())
         if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
@@ -534,7 +534,7 @@ std::vector<Job> StageJobs(const Folders& folders) {
         const std::string name = file.stem().string();
         if (file.filename() == fs::path(LEVEL_LIST).filename() || LevelNamed(records, name)) continue;
         const std::string reason =
-            std::string("no level in ") + LEVEL_LIST + " has this name" + Nearest(name, LevelNames(records));
+            std::string("no level in ") + LEVEL_LIST + " has this name" + SuggestNearest(name, LevelNames(records));
         jobs.push_back({file.string(), {file}, {}, mark, [file, reason] { throw SourceError(file, 1, reason); }});
     }
     return jobs;

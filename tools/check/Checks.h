@@ -28,7 +28,7 @@ template <class T, class Key>
 void NoneTwice(const std::vector<T>& list, Key key, const std::string& what, const ContentCheck::Complain& complain) {
     for (auto it = list.begin(); it != list.end(); ++it)
         if (const auto& its = std::invoke(key, *it); std::ranges::find(list.begin(), it, its, key) != it)
-            complain.Of(its, "two {} are \"{}\"", what, ToText(its));
+            complain.About(its, "two {} are \"{}\"", what, ToText(its));
 }
 
 }  // namespace Checks

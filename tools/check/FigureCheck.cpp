@@ -48,7 +48,7 @@ void NeedsClip(const Behaviour& whose, const std::string& clip, const Complain& 
     if (!figure || clip.empty() || figure->HasClip(clip)) return;
     std::vector<std::string> clips;
     for (const Clip& known : figure->Collection()->Clips()) clips.push_back(known.name);
-    complain.At(clip, "{} has no clip \"{}\"{}", figure->CollectionName(), clip, Nearest(clip, clips));
+    complain.At(clip, "{} has no clip \"{}\"{}", figure->CollectionName(), clip, SuggestNearest(clip, clips));
 }
 
 /// Checks that the clips which a behaviour names exist in the object's pictures. Skips base templates, which have no
@@ -65,11 +65,11 @@ void LookAtClips(const Behaviour& whose, const Complain& complain) {
         const Type& type = member.type();
         const bool isText = &type == &TypeOf<std::string>() || &type == &TypeOf<std::vector<std::string>>();
         if (!isText || std::ranges::none_of(CLIPS, [&](auto end) { return member.name.ends_with(end); })) continue;
-        for (const std::string& name : Text::Split(type.Show(member.In(&whose)), ","))
+        for (const std::string& name : Text::Split(type.AsText(member.AddressIn(&whose)), ","))
             if (const std::string clip(Text::Trim(name));
-                !clip.empty() && !clips.contains(clip) && complain.IsWritten(type, member.In(&whose)))
+                !clip.empty() && !clips.contains(clip) && complain.IsSetInFile(type, member.AddressIn(&whose)))
                 complain.At(clip, "nobody has drawn a clip \"{}\"{}", clip,
-                            Nearest(clip, {clips.begin(), clips.end()}));
+                            SuggestNearest(clip, {clips.begin(), clips.end()}));
     }
 }
 
@@ -115,13 +115,13 @@ void LookAtBlows(const Behaviour& fighter, const std::vector<AnimFramePreset>& b
     const AnimatedSprite* figure = FigureOf(fighter.object);
     for (const char* strike : {"Attack", "Critical", "Range Attack"})
         if (figure && figure->HasClip(strike) && !std::ranges::count(blows, strike, &AnimFramePreset::animName))
-            complain.Of(blows, "\"{}\" hits nobody: it has no AnimFramePreset", strike);
+            complain.About(blows, "\"{}\" hits nobody: it has no AnimFramePreset", strike);
     for (const AnimFramePreset& blow : blows) {
         const Clip* clip = figure ? figure->FindClip(blow.animName) : nullptr;
         for (const int frame : blow.framePresets)
             if (clip && (frame < 0 || frame >= std::ssize(clip->frames)))
-                complain.Of(blow.framePresets, "\"{}\" hits at frame {}, but has only {} frames", blow.animName, frame,
-                            clip->frames.size());
+                complain.About(blow.framePresets, "\"{}\" hits at frame {}, but has only {} frames", blow.animName,
+                               frame, clip->frames.size());
     }
 }
 
@@ -129,7 +129,7 @@ void LookAtSounds(const EnemyController& enemy, const Complain& complain) {
     const bool strikes = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
     const std::string name = ToText(enemy.classType), blow = GameController::AudioMaker_Battle(name, false, false);
     for (const std::string& sound : {blow, blow + "_Hit", GameController::AudioMaker_Death(name)})
-        if (strikes && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
+        if (strikes && !Sound::HasCue(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 void LookAtSounds(const PlayerController& unit, const Complain& complain) {
     const bool shoots = unit.attackType == AttackType::Range;
@@ -137,7 +137,7 @@ void LookAtSounds(const PlayerController& unit, const Complain& complain) {
     std::vector<std::string> sounds{blow, "SFX_" + name + "_RaiseWeapon", "SFX_" + name + "_KeepWeapon"};
     if (shoots) sounds.push_back(blow + "_Hit");
     for (const std::string& sound : sounds)
-        if (FigureOf(unit.object) && !Sound::IsKnown(sound)) complain.At(name, "{} has no sound {}", name, sound);
+        if (FigureOf(unit.object) && !Sound::HasCue(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 
 /// Checks that a character has a figure. An invisible one could not be attacked, so the fight would never end. Skips
@@ -147,8 +147,8 @@ void IsDrawn(const Fighter& fighter, const Complain& complain) {
     const Object* sprite = fighter.object->Child("Sprite");
     const auto* figure = sprite ? sprite->template Get<AnimatedSprite>() : nullptr;
     if ((!figure || figure->CollectionName().empty()) &&
-        complain.IsWritten(TypeOf<typename Fighter::ClassType>(), &fighter.classType))
-        complain.Of(fighter.classType, "nobody sees him: his Sprite needs the collection of his figure");
+        complain.IsSetInFile(TypeOf<typename Fighter::ClassType>(), &fighter.classType))
+        complain.About(fighter.classType, "nobody sees him: his Sprite needs the collection of his figure");
 }
 
 /// Checks the basic values of a character, such as health, speed and reach.
@@ -158,24 +158,24 @@ void LookAtFighter(const Character& fighter, const CharacterDetail& stats, const
     const Object& object = *fighter.object;
     if (object.tag != side || object.layer != Layer(side) || !object.Get<Collider>())
         complain("he is no {}: does he start from one of their families?", side);
-    if (stats.health <= 0) complain.Of(stats.health, "without health nobody could beat him");
+    if (stats.health <= 0) complain.About(stats.health, "without health nobody could beat him");
     if (stats.coolDownSpeed <= 0 && figure->HasClip("Attack"))
-        complain.Of(stats.coolDownSpeed, "he attacks without a pause: set his coolDownSpeed");
+        complain.About(stats.coolDownSpeed, "he attacks without a pause: set his coolDownSpeed");
     if (fighter.shootPos && fighter.shootPos->LocalPosition() == vec3(0))
         complain("his shots start at his feet: set the position of {}", fighter.shootPos->name);
     if (fighter.attackRadius <= 0)
-        complain.Of(fighter.attackRadius, "his attacks cannot reach anybody: set his attackRadius");
-    if (fighter.speed > FASTEST) complain.Of(fighter.speed, "he runs too fast to be seen: lower his speed");
+        complain.About(fighter.attackRadius, "his attacks cannot reach anybody: set his attackRadius");
+    if (fighter.speed > FASTEST) complain.About(fighter.speed, "he runs too fast to be seen: lower his speed");
     if (figure->HasClip("Attack") && stats.attackValueRange.max <= 0)
-        complain.Of(stats.attackValueRange, "his attacks do no damage: set his attackValueRange");
-    if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.Of(fighter.speed, "he cannot walk: set his speed");
+        complain.About(stats.attackValueRange, "his attacks do no damage: set his attackValueRange");
+    if (fighter.speed <= 0 && figure->HasClip("Walk")) complain.About(fighter.speed, "he cannot walk: set his speed");
 }
 
 /// Checks the pause between shots. It is a value of its own, beside the pause between attacks in close combat.
 void LookAtShots(const PlayerController& unit, const Complain& complain) {
     const float& pause = unit.characterDetail.coolDownSpeed_range;
     if (unit.attackType == AttackType::Range && pause <= 0 && FigureOf(unit.object))
-        complain.Of(pause, "he shoots without a pause: set his coolDownSpeed_range");
+        complain.About(pause, "he shoots without a pause: set his coolDownSpeed_range");
 }
 
 /// Checks that a template has the type that its file name says: "Prefabs/Enemy/Goo" must have the class Goo.
@@ -187,24 +187,24 @@ void LookAtKind(const Behaviour& behaviour, const Complain& complain) {
         const bool isKind = std::ranges::count(KINDS, member.name) > 0;
         const auto* type = isKind ? dynamic_cast<const EnumType*>(&member.type()) : nullptr;
         if (!type || std::ranges::none_of(type->names, [&](const auto& one) { return name == one.name; })) continue;
-        if (const std::string kind = type->Show(member.In(&behaviour)); kind != name)
+        if (const std::string kind = type->AsText(member.AddressIn(&behaviour)); kind != name)
             complain.At(kind, "the file is named {}, but its {} is {}", behaviour.object->name, member.name, kind);
     }
 }
 
 /// Checks an enemy that splits into other enemies when it dies. They must not lead to the same enemy again.
 void LookAtSplit(const PassiveSkill_Multiply& skill, const Complain& complain) {
-    if (!complain.IsWritten(TypeOf<EnemyClassType>(), &skill.enemyClass))
+    if (!complain.IsSetInFile(TypeOf<EnemyClassType>(), &skill.enemyClass))
         return complain("no enemies appear when he dies: set an enemyClass");
     if (skill.amountToSpawn <= 0)
-        complain.Of(skill.amountToSpawn, "no enemies appear when he dies: set an amountToSpawn");
+        complain.About(skill.amountToSpawn, "no enemies appear when he dies: set an amountToSpawn");
     const auto* enemy = skill.object->Get<EnemyController>();
     std::set<EnemyClassType> fallen;
     if (enemy) fallen.insert(enemy->classType);
     for (const PassiveSkill_Multiply* next = &skill; next;) {
         if (!fallen.insert(next->enemyClass).second)
-            return complain.Of(skill.enemyClass, "the splitting never ends, because it leads to a {} again",
-                               next->enemyClass);
+            return complain.About(skill.enemyClass, "the splitting never ends, because it leads to a {} again",
+                                  next->enemyClass);
         const Object* part =
             Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(next->enemyClass), true));
         next = part ? part->Get<PassiveSkill_Multiply>() : nullptr;
@@ -218,13 +218,14 @@ void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
     float health = 0;
     for (int level = 2; const LevelUp& up : levels.levelUps) {
         if (up.toLevel != level++)
-            complain.Of(up.toLevel, "toLevel must be {} here: the levels follow each other without a gap", level - 1);
+            complain.About(up.toLevel, "toLevel must be {} here: the levels follow each other without a gap",
+                           level - 1);
         if (up.manaRequired <= 0 && unit && unit->characterDetail.mana > 0)
-            complain.Of(up.manaRequired, "the level costs nothing: set its manaRequired");
+            complain.About(up.manaRequired, "the level costs nothing: set its manaRequired");
         const auto* change = up.GetUpgrade(UpgradeType::Health);
         if (!change || change->valueType != LevelUp::UpgradeSetting::ValueType::Replace) continue;
         if (change->value <= health || (unit && change->value <= static_cast<float>(unit->characterDetail.health)))
-            complain.Of(*change, "this level gives him no more health than he had before");
+            complain.About(*change, "this level gives him no more health than he had before");
         health = change->value;
     }
     const auto* learner = levels.object->Get<LevelUpListener>();
@@ -234,60 +235,60 @@ void LookAtLevels(const UpgradeController& levels, const Complain& complain) {
 
 void LookAtAilment(const AilmentDetail& ailment, const Complain& complain) {
     if (ailment.ailmentType == StatusAilment::Normal) return;
-    if (ailment.affectTime <= 0) complain.Of(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
-    const auto shown = Collection::Named("Ailment");
+    if (ailment.affectTime <= 0) complain.About(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
+    const auto shown = Collection::LoadByName("Ailment");
     for (const std::string* clip : {&ailment.ailmentStartAnim, &ailment.ailmentEndAnim})
         if (shown && !clip->empty() && !shown->FindClip(*clip))
-            complain.Of(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
+            complain.About(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
 }
 
 void LookAtTrap(const EnemyController::EnemySkill& skill, const Complain& complain) {
     if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
-        complain.Of(skill.effectRadius, "it affects nobody: set its effectRadius");
+        complain.About(skill.effectRadius, "it affects nobody: set its effectRadius");
 }
 
 /// Checks the hit effect of a projectile.
 void LookAtShot(const ProjectileInfo& shot, const Complain& complain) {
-    const auto shown = Collection::Named("Unit Effect");
+    const auto shown = Collection::LoadByName("Unit Effect");
     if (shown && !shot.hitEffectName.empty() && !shown->FindClip(shot.hitEffectName))
-        complain.Of(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"{}\"", shot.hitEffectName);
+        complain.About(shot.hitEffectName, "the collection \"Unit Effect\" has no clip \"{}\"", shot.hitEffectName);
 }
 void LookAtBullet(const BulletType& bullet, const Complain& complain) {
     if (!Resources::Has("Prefabs/Weapon/" + ToText(bullet) + ".xml"))
-        complain.Of(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
+        complain.About(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
 }
 
 // ---- items and other objects on the battlefield
 
 void LookAtItem(const ItemController& item, const Complain& complain) {
     if (item.effect <= 0 && item.itemType != ItemType::Empty && item.itemType != ItemType::CardUnlock)
-        complain.Of(item.effect, "it has no effect when it is picked up: set its effect");
+        complain.About(item.effect, "it has no effect when it is picked up: set its effect");
 }
 void LookAtBarricade(const ObstacleController& barricade, const Complain& complain) {
     if (!FigureOf(barricade.object)) return;
     if (barricade.initialHealth <= 0)
-        complain.Of(barricade.initialHealth, "it cannot block the way: set its initialHealth");
+        complain.About(barricade.initialHealth, "it cannot block the way: set its initialHealth");
     if (barricade.surroundMarks.empty())
-        complain.Of(barricade.surroundMarks, "units cannot attack it: it has no surroundMarks");
+        complain.About(barricade.surroundMarks, "units cannot attack it: it has no surroundMarks");
 }
 void LookAtBox(const BoxCollider& box, const Complain& complain) {
     if (std::min({box.size.x, box.size.y, box.size.z}) <= 0)
-        complain.Of(box.size, "a box without a size cannot be touched");
+        complain.About(box.size, "a box without a size cannot be touched");
 }
 void LookAtTrollTrap(const TrollTrapController& trap, const Complain& complain) {
     for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
-        if (ClassTable::Show(trap, std::string(list) + ".size") != ClassTable::Show(trap, "maxUsage"))
+        if (ClassTable::MemberAsText(trap, std::string(list) + ".size") != ClassTable::MemberAsText(trap, "maxUsage"))
             complain("its maxUsage must be the number of its {}", list);
 }
 void LookAtParticles(const ParticleSystem& particles, const Complain& complain) {
     for (const vec2* ends : {&particles.size, &particles.life, &particles.speed})
-        if (ends->x > ends->y) complain.Of(*ends, "from {} to {} is no range", ends->x, ends->y);
+        if (ends->x > ends->y) complain.About(*ends, "from {} to {} is no range", ends->x, ends->y);
 }
 
 void LookAtCue(const Farewell::Cue& cue, const Complain& complain) {
     const auto* drawn = cue.who ? cue.who->Get<AnimatedSprite>() : nullptr;
     if (drawn && drawn->Collection() && !cue.clip.empty() && !drawn->HasClip(cue.clip))
-        complain.Of(cue.clip, "{} has no clip \"{}\"", drawn->CollectionName(), cue.clip);
+        complain.About(cue.clip, "{} has no clip \"{}\"", drawn->CollectionName(), cue.clip);
 }
 
 }  // namespace
@@ -328,7 +329,7 @@ void Checks::AddFigures() {
             NeedsClip(skill, strike.name, complain);
             const auto* enemy = skill.object->Get<EnemyController>();
             if (enemy && !std::ranges::count(enemy->animFramePresets, strike.name, &AnimFramePreset::animName))
-                complain.Of(strike.name, "\"{}\" hits nobody: it has no AnimFramePreset", strike.name);
+                complain.About(strike.name, "\"{}\" hits nobody: it has no AnimFramePreset", strike.name);
         }
     });
 }

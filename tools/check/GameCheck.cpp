@@ -53,7 +53,7 @@ public:
             if (!row.jap.empty()) japanese.insert(Text::Lower(Text::Trim(row.eng)));
         for (const auto& [names, folder] :
              {std::pair(&sounds, "Sounds"), {&sounds, "Music"}, {&effects, "Skills/Effects"}})
-            for (const std::string& file : Resources::Below(folder))
+            for (const std::string& file : Resources::FilesBelow(folder))
                 names->push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
         if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
             for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
@@ -96,7 +96,7 @@ private:
         };
         const auto isOneOf = [&](const char* kind, const std::vector<std::string>& known) {
             if (!text.empty() && !std::ranges::count(known, text))
-                tell("there is no {} {}{}", kind, text, Nearest(text, known));
+                tell("there is no {} {}{}", kind, text, SuggestNearest(text, known));
         };
         if (text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
             member.ends_with("Audio") || member == "sound" || member == "musicName")
@@ -146,9 +146,9 @@ std::vector<Fault> GameCheck() {
     words.emplace();
     Checks::ReadData();
     std::vector<Fault> faults = ContentCheck::Run();
-    Faults::Gathering gathering;
+    Faults::Collector gathering;
     words->LookThroughTable();
-    for (const std::string& path : Resources::Below("")) {
+    for (const std::string& path : Resources::FilesBelow("")) {
         if (!path.ends_with(".xml")) continue;
         const XmlFile file(path, Resources::Text(path).value_or(""));
         if (file.Root()) words->LookThrough(file, file.Root());

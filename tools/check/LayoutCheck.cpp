@@ -33,7 +33,7 @@ namespace {
 constexpr float SMALLEST_TYPE = 6;
 
 std::string Said(const Behaviour& behaviour, const std::string& member) {
-    return ClassTable::Show(behaviour, member).value_or("");
+    return ClassTable::MemberAsText(behaviour, member).value_or("");
 }
 
 /// Returns the value of one member for each record in a list.
@@ -94,9 +94,9 @@ const std::set<std::string_view> MAY_BE_NONE = {"activeCard",
 /// Reports references to parts of the layout that are not set.
 void LookForNone(const std::vector<Member>& members, const void* whole, const Complain& complain) {
     for (const Member& member : members) {
-        if (member.fixed || member.name.starts_with('_') || MAY_BE_NONE.contains(member.name)) continue;
+        if (member.staticAddress || member.name.starts_with('_') || MAY_BE_NONE.contains(member.name)) continue;
         const Type& type = member.type();
-        const void* value = member.In(whole);
+        const void* value = member.AddressIn(whole);
         if (type.form == Type::Form::Reference && !static_cast<const ReferenceType&>(type).Get(value))
             complain("it lacks its {}; if that is optional, add it to MAY_BE_NONE in tools/check/LayoutCheck.cpp",
                      member.name);
@@ -112,7 +112,7 @@ void LookForNone(const std::vector<Member>& members, const void* whole, const Co
 void LookAtButton(const Behaviour& button, const Complain& complain) {
     const Object& object = *button.object;
     const bool isSink = dynamic_cast<const UIButtonSink*>(&button);
-    if (!object.Parent() || !button.Table() || !(isSink || button.Table()->Has("OnClick"))) return;
+    if (!object.Parent() || !button.Table() || !(isSink || button.Table()->HasOperation("OnClick"))) return;
     if (!object.Get<Collider>()) complain("nobody can touch it without a BoxCollider");
     const auto isFace = [](const Object* part) {
         const auto* sprite = part->Get<UISprite>();
@@ -160,7 +160,7 @@ void LookAtMaterials(const TextureResourceManager& manager, const Complain& comp
     for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
         for (const char* ending : {"", "_HD"}) {
             const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
-            if (!Resources::File(path + ".png").empty() &&
+            if (!Resources::PathOf(path + ".png").empty() &&
                 !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
                 complain("there is no material \"{}\"", name);
         }
@@ -176,7 +176,7 @@ void LookAtAnimations(const UiAnimateController& controller, const Complain& com
         for (const std::string& frame : anim.frames)
             if (atlas && !atlas->Has(frame)) complain.At(anim.name, "{} has no picture \"{}\"", atlas->Name(), frame);
         for (const auto& [frame, sound] : anim.playSoundOnFrames)
-            if (!Sound::IsKnown(sound)) complain.At(sound, "there is no sound \"{}\"", sound);
+            if (!Sound::HasCue(sound)) complain.At(sound, "there is no sound \"{}\"", sound);
     }
 }
 

@@ -28,11 +28,11 @@ void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
     for (const SpellBookInfo& info : library.spellBookInfos) {
         const std::string name = ToText(info.unitSkill);
         if (info.spellName.empty() || info.spellDescription.empty())
-            complain.Of(info, "{} has no spellName, or no spellDescription", name);
+            complain.About(info, "{} has no spellName, or no spellDescription", name);
         if (const BaseSpellBook* book = library.GetSpellBook(info.unitSkill)) {
-            const bool hasGround = ClassTable::Show(*book, "areaSpellPrefab").value_or("-") != "";
+            const bool hasGround = ClassTable::MemberAsText(*book, "areaSpellPrefab").value_or("-") != "";
             if (!book->spellEffectPrefab || !hasGround || !book->spellRespondLayer.bits)
-                complain.Of(
+                complain.About(
                     info.spellbookName,
                     "{} does nothing: its book needs a spellEffectPrefab, a spellRespondLayer, and if it is cast on a "
                     "place an areaSpellPrefab",
@@ -40,18 +40,18 @@ void LookAtLibrary(const SpellBooksLibrary& library, const Complain& complain) {
             continue;
         }
         const std::string folder = PlayerController::ClassNameFix(info.classType), file = info.spellbookName + ".xml";
-        complain.Of(info.spellbookName, "there is no Skills/SpellBooks/{}/{}, nor one in Enemy Spells or NPC", folder,
-                    file);
+        complain.About(info.spellbookName, "there is no Skills/SpellBooks/{}/{}, nor one in Enemy Spells or NPC",
+                       folder, file);
     }
 }
 
 void LookAtBook(const BaseSpellBook& book, const Complain& complain) {
     if (book.hitProbability <= 0 || book.hitProbability > 100)
-        complain.Of(book.hitProbability, "hitProbability is a percentage, above 0 and up to 100");
+        complain.About(book.hitProbability, "hitProbability is a percentage, above 0 and up to 100");
     std::set<const BaseSpellBook*> cast = {&book};
     for (const BaseSpellBook* next = book.chainSpellBook; next; next = next->chainSpellBook)
         if (!cast.insert(next).second) {
-            complain.Of(book.chainSpellBook, "it never ends: \"{}\" is cast again and again", next->object->name);
+            complain.About(book.chainSpellBook, "it never ends: \"{}\" is cast again and again", next->object->name);
             break;
         }
     const auto isCondition = [](const Behaviour* it) { return dynamic_cast<const BaseCastSpellCond*>(it) != nullptr; };
@@ -69,16 +69,17 @@ void LookAtEffect(const BaseSpellEffect& effect, const Complain& complain) {
 }
 
 void LookAtArea(const AreaSpell& spell, const Complain& complain) {
-    if (ClassTable::Show(spell, "pulseCount") == "0") complain("it has no effect: set its pulseCount");
+    if (ClassTable::MemberAsText(spell, "pulseCount") == "0") complain("it has no effect: set its pulseCount");
 }
 
 void LookAtBuff(const StatInfo& buff, const Complain& complain) {
     constexpr float MOST = 5;  // as a factor or a share
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
-        complain.IsWritten(TypeOf<StatInfo>(), &buff))
-        complain.Of(buff, "{} does not change: set its increStatValue", buff.affectedStat);
+        complain.IsSetInFile(TypeOf<StatInfo>(), &buff))
+        complain.About(buff, "{} does not change: set its increStatValue", buff.affectedStat);
     if (BuffStat::Of(buff.affectedStat, BuffStat::Whose::Units) && std::abs(buff.increStatValue) > MOST)
-        complain.Of(buff, "{} cannot change by {}: write 0.1 for 10 percent", buff.affectedStat, buff.increStatValue);
+        complain.About(buff, "{} cannot change by {}: write 0.1 for 10 percent", buff.affectedStat,
+                       buff.increStatValue);
 }
 }  // namespace
 

@@ -68,7 +68,7 @@ void LookAtWord(const XmlFile& file, int line, std::string_view name, std::strin
     const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
     const std::vector<std::string>& known = isLayer ? LAYERS : TAGS;
     if (!(isLayer || name == "tag") || std::ranges::count(known, text)) return;
-    if (const std::string meant = Nearest(text, known); !meant.empty())
+    if (const std::string meant = SuggestNearest(text, known); !meant.empty())
         Tell(file, line, "there is no {} \"{}\"{}", name, text, meant);
 }
 

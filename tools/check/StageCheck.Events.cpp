@@ -16,7 +16,7 @@ void LookAtProp(const Scripted& event, const Complain& complain) {
     const Object* prop =
         event.targetType == Scripted::TargetType::StaticGO ? Templates::Load("Prefabs/" + event.staticGOPath) : nullptr;
     if (event.targetType == Scripted::TargetType::StaticGO && !(prop && prop->Get<AnimEventTargetController>()))
-        complain.Of(event.staticGOPath, "\"{}\" has no such prop: Prefabs/{}", event.name, event.staticGOPath);
+        complain.About(event.staticGOPath, "\"{}\" has no such prop: Prefabs/{}", event.name, event.staticGOPath);
     const auto* sprite = prop ? prop->GetBelow<AnimatedSprite>(Inactive::Include) : nullptr;
     if (!sprite) return;
     std::vector<std::string> clips;
@@ -24,19 +24,19 @@ void LookAtProp(const Scripted& event, const Complain& complain) {
         for (const Clip& clip : sprite->Collection()->Clips()) clips.push_back(clip.name);
     for (const Scripted::AnimData& step : event.animData)
         if (!std::ranges::count(clips, step.animName))
-            complain.Of(step.animName, "{} has no clip \"{}\"{}", event.staticGOPath, step.animName,
-                        Nearest(step.animName, clips));
+            complain.About(step.animName, "{} has no clip \"{}\"{}", event.staticGOPath, step.animName,
+                           SuggestNearest(step.animName, clips));
 }
 
 template <class Step>
 void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Complain& complain) {
     for (const Step& step : steps) {
         if (step.time0 < 0 || step.time0 > event.length)
-            complain.Of(step.time0, "\"{}\" ends after {} seconds, so it never comes to second {}", event.name,
-                        event.length, step.time0);
+            complain.About(step.time0, "\"{}\" ends after {} seconds, so it never comes to second {}", event.name,
+                           event.length, step.time0);
         if constexpr (requires { step.time1; })
             if (step.time1 < step.time0)
-                complain.Of(step.time1, "the time from {} to {} ends before it begins", step.time0, step.time1);
+                complain.About(step.time1, "the time from {} to {} ends before it begins", step.time0, step.time1);
     }
 }
 
@@ -47,11 +47,12 @@ void LookAtEvent(const Scripted& event, const Complain& complain) {
     LookAtTimes(event, event.scaleData, complain);
     LookAtTimes(event, event.triggers, complain);
     LookAtTimes(event, event.alphaData, complain);
-    if (event.length <= 0) complain.Of(event.length, "\"{}\" ends at once: set its length", event.name);
+    if (event.length <= 0) complain.About(event.length, "\"{}\" ends at once: set its length", event.name);
     if (event.eventLoopCount != 0 && event.allowedLoopType.empty())
-        complain.Of(event.eventLoopCount, "\"{}\" shows nothing when it repeats: set its allowedLoopType", event.name);
+        complain.About(event.eventLoopCount, "\"{}\" shows nothing when it repeats: set its allowedLoopType",
+                       event.name);
     if (event.initSpriteState && event.initSpriteState->alpha <= 0 && event.alphaData.empty())
-        complain.Of(event.initSpriteState->alpha, "\"{}\" is invisible: raise its alpha", event.name);
+        complain.About(event.initSpriteState->alpha, "\"{}\" is invisible: raise its alpha", event.name);
 }
 }  // namespace
 
@@ -77,15 +78,15 @@ void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) 
         for (const Scripted& event : scene.animEvents) {
             const auto awaits = [&](Text trigger) {
                 if (!fired.contains(trigger))
-                    complain.Of(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name, trigger,
-                                scene.name, Nearest(trigger, {fired.begin(), fired.end()}));
+                    complain.About(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name,
+                                   trigger, scene.name, SuggestNearest(trigger, {fired.begin(), fired.end()}));
             };
             if (event.assignedMultiTriggers.empty()) awaits(event.assignedTrigger);
             for (const MultiTriggers& set : event.assignedMultiTriggers) std::ranges::for_each(set.triggers, awaits);
             if (!event.continueFromEvent.empty() &&
                 !std::ranges::count(scene.animEvents, event.continueFromEvent, &Scripted::name))
-                complain.Of(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
-                            event.continueFromEvent);
+                complain.About(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
+                               event.continueFromEvent);
         }
     }
 }

@@ -25,12 +25,12 @@ void StageCheck::LookAtGroups() const {
     const Course course = stage.pathPoints.empty() ? Course() : CourseUpTo(stage.pathPoints.back());
     for (const EnemySpawn& group : stage.enemySpawns) {
         if (group.disabled) continue;
-        if (!names.insert(group.name).second) complain.Of(group.name, "two groups are \"{}\"", group.name);
+        if (!names.insert(group.name).second) complain.About(group.name, "two groups are \"{}\"", group.name);
         LookAtGroup(group);
         if (!stage.isEndless() && fired.contains(group.assignedTriggerName) && !course.groups.contains(group.name))
-            complain.Of(group.assignedTriggerName,
-                        "\"{}\" never comes: its trigger \"{}\" can only fire after it has come", group.name,
-                        group.assignedTriggerName);
+            complain.About(group.assignedTriggerName,
+                           "\"{}\" never comes: its trigger \"{}\" can only fire after it has come", group.name,
+                           group.assignedTriggerName);
     }
 }
 
@@ -40,7 +40,7 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
     CanFall(group);
     Comes(group);
     CallsOthers(group);
-    if (group.id.empty()) complain.Of(group.id, "\"{}\" has no id: all such groups would be comrades", group.name);
+    if (group.id.empty()) complain.About(group.id, "\"{}\" has no id: all such groups would be comrades", group.name);
     if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
     for (const MultiTriggers& set : group.assignedMultiTriggers)
         for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
@@ -63,18 +63,19 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
                               {&group.moveInterval2, "moveInterval2"}});
     for (const float* times : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
         if (*times != 0 && (*times < 1 || *times > MOST_TIMES_AS_STRONG))
-            complain.Of(*times, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name, *times,
-                        MOST_TIMES_AS_STRONG);
+            complain.About(*times, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name, *times,
+                           MOST_TIMES_AS_STRONG);
     if (group.canWanderAround == group.allowedWanderTypes.empty())
-        complain.Of(group.canWanderAround,
-                    "\"{}\" does not wander: canWanderAround and allowedWanderTypes must be set together", group.name);
+        complain.About(group.canWanderAround,
+                       "\"{}\" does not wander: canWanderAround and allowedWanderTypes must be set together",
+                       group.name);
     if (group.skipDelayBonusTier > 0 && group.skipDelayBonusTier >= std::ssize(stage.skipDelayBonuses))
-        complain.Of(group.skipDelayBonusTier, "there is no skipDelayBonus {}; they are numbered from 0",
-                    group.skipDelayBonusTier);
+        complain.About(group.skipDelayBonusTier, "there is no skipDelayBonus {}; they are numbered from 0",
+                       group.skipDelayBonusTier);
     if (!group.onSpawnEffect.empty() &&
         std::ranges::count(stage.sceneAssetSpawns, group.onSpawnEffect, &SceneAssetSpawn::name) == 0)
-        complain.Of(group.onSpawnEffect, "\"{}\" comes out of \"{}\", but there is no such SceneAssetSpawn", group.name,
-                    group.onSpawnEffect);
+        complain.About(group.onSpawnEffect, "\"{}\" comes out of \"{}\", but there is no such SceneAssetSpawn",
+                       group.name, group.onSpawnEffect);
 }
 
 void StageCheck::HasItsMembers(const EnemySpawn& group) const {
@@ -82,18 +83,18 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
     const int members = isAuto ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
     const auto becomesIt = [&](const EnemySpawn& other) { return other.assignedTriggerName2 == group.name; };
     if (members <= 0 && !isAuto && !group.multipleSpawns.empty())
-        complain.Of(group.arrangement, "no enemies of \"{}\" come: its arrangement must be Auto", group.name);
+        complain.About(group.arrangement, "no enemies of \"{}\" come: its arrangement must be Auto", group.name);
     else if (members <= 0 && group.spawnMode != EnemySpawnMode::StaticReinforcer &&
              std::ranges::none_of(stage.enemySpawns, becomesIt))
-        complain.Of(group, "nobody is in \"{}\"", group.name);
+        complain.About(group, "nobody is in \"{}\"", group.name);
     if (static_cast<int>(group.attachedItems.size()) > members)
-        complain.Of(group.attachedItems, "nobody of \"{}\" carries anything: there are {} items for {}", group.name,
-                    group.attachedItems.size(), members);
+        complain.About(group.attachedItems, "nobody of \"{}\" carries anything: there are {} items for {}", group.name,
+                       group.attachedItems.size(), members);
 
     std::map<EnemyClassType, int> wanted;
     for (const MultipleSpawn& one : group.multipleSpawns) {
         wanted[one.classType] += one.amount;
-        if (one.amount <= 0) complain.Of(one.amount, "\"{}\" has {} {}", group.name, one.amount, one.classType);
+        if (one.amount <= 0) complain.About(one.amount, "\"{}\" has {} {}", group.name, one.amount, one.classType);
     }
     for (const ManualEnemySet& one : group.manualEnemySets) ++wanted[one.classType];
     for (const auto& [classType, amount] : wanted) {
@@ -102,12 +103,12 @@ void StageCheck::HasItsMembers(const EnemySpawn& group) const {
             complain.At(ToText(classType), "\"{}\" has a {}, and there is no such template in Prefabs/Enemy",
                         group.name, classType);
         else if (there != loaded.end() && there->second < amount)
-            complain.Of(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
-                        group.name, amount, classType, there->second);
+            complain.About(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
+                           group.name, amount, classType, there->second);
     }
     // A larger group needs more room.
     if (const float top = stage.terrainSize.height / 2; static_cast<float>(members) * 4 > top && top > 0)
-        complain.Of(group, "there is no room for the {} enemies of \"{}\"", members, group.name);
+        complain.About(group, "there is no room for the {} enemies of \"{}\"", members, group.name);
 }
 
 /// Checks that a group has enough members for its After_X_Die conditions. Skips nests, which have no members of their
@@ -117,8 +118,8 @@ void StageCheck::CanFall(const EnemySpawn& group) const {
     for (const TriggerSetAND& set : group.triggerSetsAND)
         for (const TriggerSet& condition : set.triggerSets)
             if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
-                complain.Of(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
-                            condition.value, members);
+                complain.About(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
+                               condition.value, members);
 }
 
 /// Checks that a group which waits for a call or a trigger has one.
@@ -127,12 +128,13 @@ void StageCheck::Comes(const EnemySpawn& group) const {
         return std::ranges::count(other.reinforcements, group.name) > 0;
     };
     if (group.specialRole == EnemySpecialRole::Reinforcement) {
-        if (std::ranges::none_of(stage.enemySpawns, calls)) complain.Of(group.name, "nobody calls \"{}\"", group.name);
+        if (std::ranges::none_of(stage.enemySpawns, calls))
+            complain.About(group.name, "nobody calls \"{}\"", group.name);
         return;
     }
     if (WaitsToCome(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
         group.assignedMultiTriggers.empty())
-        complain.Of(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
+        complain.About(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
 }
 
 void StageCheck::CallsOthers(const EnemySpawn& group) const {
@@ -140,20 +142,20 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
     if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
     for (const std::string& call : group.reinforcements)
         if (!call.starts_with("Delay - ") && !HasGroup(call))
-            complain.Of(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
-                        NearestGroup(call));
+            complain.About(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
+                           NearestGroup(call));
     if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
     if (group.reinforcements.empty())
-        complain.Of(group, "\"{}\" calls no other groups: set its reinforcements", group.name);
+        complain.About(group, "\"{}\" calls no other groups: set its reinforcements", group.name);
     if (isNest && group.spawnCount <= 0)
-        complain.Of(group.spawnCount, "\"{}\" calls no enemies: set its spawnCount", group.name);
+        complain.About(group.spawnCount, "\"{}\" calls no enemies: set its spawnCount", group.name);
     if (group.callInterval <= 0)
-        complain.Of(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
+        complain.About(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
 }
 
 void StageCheck::LookAtThings() const {
     const auto isA = [&](bool isThere, Text name, Text asset, const char* kind) {
-        if (!isThere) complain.Of(asset, "\"{}\" cannot be a {}, because that is no {}", name, asset, kind);
+        if (!isThere) complain.About(asset, "\"{}\" cannot be a {}, because that is no {}", name, asset, kind);
     };
     for (const NPCSpawn& unit : stage.npcSpawns) {
         Awaits(unit.name, unit.spawnTrigger);
@@ -165,16 +167,17 @@ void StageCheck::LookAtThings() const {
         const auto* model = ThingOf<SwitchController>(button.type);
         isA(model && model->type == button.type, button.name, button.type, "switch");
         if (button.tapCount <= 0)
-            complain.Of(button.tapCount, "\"{}\" cannot be tapped: set its tapCount", button.name);
+            complain.About(button.tapCount, "\"{}\" cannot be tapped: set its tapCount", button.name);
         if (button.activateTrigger.empty())
-            complain.Of(button, "\"{}\" is never switched on: it has no activateTrigger", button.name);
+            complain.About(button, "\"{}\" is never switched on: it has no activateTrigger", button.name);
     }
     for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) {
         StandsOnTheGround(obstacle.name, obstacle.position);
         const auto* model = ThingOf<ObstacleController>(obstacle.assetName);
         isA(model && model->assetName == obstacle.assetName, obstacle.name, obstacle.assetName, "obstacle");
         if (!HasPoint(obstacle.trigger))
-            complain.Of(obstacle.trigger, "units never break \"{}\": its trigger must be a path point", obstacle.name);
+            complain.About(obstacle.trigger, "units never break \"{}\": its trigger must be a path point",
+                           obstacle.name);
     }
     for (const SceneAssetSpawn& prop : stage.sceneAssetSpawns) {
         StandsOnTheGround(prop.name, prop.position);
@@ -185,8 +188,8 @@ void StageCheck::LookAtThings() const {
         using enum SceneInfoData::StarScoreCondition::Type;
         if (star.type == Trigger) Awaits("a star", star.triggerName);
         if (star.type == EnemyDefeated && !HasMembers(star.triggerName))
-            complain.Of(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
-                        star.triggerName, NearestGroup(star.triggerName));
+            complain.About(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
+                           star.triggerName, NearestGroup(star.triggerName));
     }
 }
 
@@ -194,10 +197,11 @@ void StageCheck::LookAtWaves() const {
     if (!stage.endlessMode) return;
     const SceneInfoData::EndlessMode& endless = *stage.endlessMode;
     if (endless.intervalMin <= 0 || endless.intervalMin > endless.intervalMax)
-        complain.Of(endless.intervalMin, "waves cannot come every {} to {} seconds: change intervalMin or intervalMax",
-                    endless.intervalMin, endless.intervalMax);
+        complain.About(endless.intervalMin,
+                       "waves cannot come every {} to {} seconds: change intervalMin or intervalMax",
+                       endless.intervalMin, endless.intervalMax);
     for (const auto& wave : endless.waves)
         for (const std::string& group : wave.spawns)
             if (!HasGroup(group))
-                complain.Of(group, "a wave calls \"{}\", but there is no such group{}", group, NearestGroup(group));
+                complain.About(group, "a wave calls \"{}\", but there is no such group{}", group, NearestGroup(group));
 }

@@ -16,7 +16,7 @@ std::map<std::string, const ComicPanel*> Tales() {
     std::map<std::string, const ComicPanel*> tales;
     if (const Object* pages = Templates::Load("Interface/ComicPanel"))
         for (const ComicPanel* page : pages->AllBelow<ComicPanel>(Inactive::Include))
-            tales[ClassTable::Show(*page, "id").value_or("")] = page;
+            tales[ClassTable::MemberAsText(*page, "id").value_or("")] = page;
     return tales;
 }
 
@@ -40,12 +40,12 @@ void StageCheck::HasAWay() const {
                         "no path point is the {}: the battle would never {}", type, type == Start ? "begin" : "be won");
     for (const PathPoint& point : stage.pathPoints) {
         if (point.pathPointType == Start && &point != &stage.pathPoints.front())
-            complain.Of(
+            complain.About(
                 point,
                 "\"{}\" is a Start in the middle, like all without a pathPointType: nobody comes to those before it",
                 point.name);
         if (point.pathPointType == End && &point != &stage.pathPoints.back())
-            complain.Of(point, "\"{}\" is an End in the middle: the points after it are never reached", point.name);
+            complain.About(point, "\"{}\" is an End in the middle: the points after it are never reached", point.name);
     }
 }
 
@@ -64,24 +64,24 @@ void StageCheck::HasItsMusic() const {
     if (stage.musicName.empty() && !stage.pathPoints.empty())
         complain.At(stage.pathPoints.front().name, "the battle has no music: set its musicName");
     else if (!stage.musicName.empty() && !stage.musicName.starts_with("BGM_"))
-        complain.Of(stage.musicName, "{} is not music for a battle: the name must begin with BGM_", stage.musicName);
+        complain.About(stage.musicName, "{} is not music for a battle: the name must begin with BGM_", stage.musicName);
     HasTale(stage.hasComic, stage.comicId);
     const auto tales = stage.hasComic ? Tales() : std::map<std::string, const ComicPanel*>();
     const auto tale = tales.find(stage.comicId);
-    if (tale == tales.end() || ClassTable::Show(*tale->second, "comicAudio") == "" ||
+    if (tale == tales.end() || ClassTable::MemberAsText(*tale->second, "comicAudio") == "" ||
         std::ranges::count(stage.musicSwitch, stage.musicName, &SceneInfoData::MusicSwitch::music) > 0)
         return;
-    complain.Of(stage.comicId, "the music of the comic \"{}\" continues in the battle: add a musicSwitch to {}",
-                stage.comicId, stage.musicName);
+    complain.About(stage.comicId, "the music of the comic \"{}\" continues in the battle: add a musicSwitch to {}",
+                   stage.comicId, stage.musicName);
 }
 
 void StageCheck::HasTale(bool isTold, Text tale) const {
-    if (!isTold && !tale.empty()) complain.Of(tale, "the comic \"{}\" is never shown: set hasComic", tale);
+    if (!isTold && !tale.empty()) complain.About(tale, "the comic \"{}\" is never shown: set hasComic", tale);
     const auto tales = isTold ? Tales() : std::map<std::string, const ComicPanel*>();
     if (tales.empty() || tales.contains(tale)) return;
     std::vector<std::string> names;
     for (const auto& [name, page] : tales) names.push_back(name);
-    complain.Of(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, Nearest(tale, names));
+    complain.About(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, SuggestNearest(tale, names));
 }
 
 void StageCheck::LookAtPoint(const PathPoint& point) const {
@@ -91,11 +91,11 @@ void StageCheck::LookAtPoint(const PathPoint& point) const {
     LookAtStay(point);
     CanBeAwaited(point.name, {{&point.teleportDelay, "teleportDelay"}});
     if (!point.teleportTo.empty() && !HasPoint(point.teleportTo))
-        complain.Of(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
-                    point.teleportTo);
+        complain.About(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
+                       point.teleportTo);
     const PlayerController* summoner = point.speedAdd < 0 ? UnitOf(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
-        complain.Of(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
+        complain.About(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
 }
 
 void StageCheck::LookAtStay(const PathPoint& point) const {
@@ -112,26 +112,26 @@ void StageCheck::LookAtStay(const PathPoint& point) const {
           {Mode::ByEnemySpawns, !stay.affectedEnemySpawns.empty(), "affectedEnemySpawns"},
           {Mode::ByTrigger, !stay.triggers.empty(), "triggers"}})
         if (isGiven != (stay.mode == mode))
-            complain.Of(stay,
-                        "the Summoner does not stay at \"{}\" as intended: the mode {} and {} must be set together",
-                        point.name, mode, name);
+            complain.About(stay,
+                           "the Summoner does not stay at \"{}\" as intended: the mode {} and {} must be set together",
+                           point.name, mode, name);
     if (stay.mode == Mode::None) return;
     const Course course = CourseUpTo(point);
     for (const std::string& trigger : stay.triggers) {
         Awaits(point.name, trigger);
         if (fired.contains(trigger) && !course.fired.contains(trigger))
-            complain.Of(trigger, "the Summoner waits at \"{}\" for \"{}\", which happens only later", point.name,
-                        trigger);
+            complain.About(trigger, "the Summoner waits at \"{}\" for \"{}\", which happens only later", point.name,
+                           trigger);
     }
     for (const std::string& group : stay.affectedEnemySpawns) {
         const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
         if (!HasGroup(group) && !isObstacle)
-            complain.Of(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
-                        NearestGroup(group));
+            complain.About(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
+                           NearestGroup(group));
         else if (!isObstacle && !course.groups.contains(group))
-            complain.Of(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
+            complain.About(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
         else if (!isObstacle && StandsFartherOn(point, group))
-            complain.Of(group, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
+            complain.About(group, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
     }
 }
 
@@ -154,12 +154,12 @@ void StageCheck::LookAtDeck() const {
         complain.At(stage.pathPoints.front().name, "no units can be summoned: there are no allowedUnits");
     const auto isReached = [&](Text name, const int& level, const PlayerController* unit) {
         if (!unit || (level >= 1 && level <= HighestLevel(*unit))) return;
-        complain.Of(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
+        complain.About(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
     };
     for (const auto& unit : stage.allowedUnits) {
         isReached(ToText(unit.classType), unit.maxLevel, UnitOf(unit.classType));
         if (!unit.summonable)
-            complain.Of(unit, "{} is allowed, but cannot be summoned: set summonable", unit.classType);
+            complain.About(unit, "{} is allowed, but cannot be summoned: set summonable", unit.classType);
     }
     const auto isPaid = [&](const auto& unit) {
         const PlayerController* model = UnitOf(unit.classType);
@@ -167,26 +167,26 @@ void StageCheck::LookAtDeck() const {
     };
     if (stage.summonerInitialMana > 0 && !stage.allowedUnits.empty() &&
         std::ranges::none_of(stage.allowedUnits, isPaid))
-        complain.Of(stage.summonerInitialMana,
-                    "no units can be summoned: each of them costs more than summonerInitialMana");
+        complain.About(stage.summonerInitialMana,
+                       "no units can be summoned: each of them costs more than summonerInitialMana");
     isReached("the Summoner", stage.summonerMaxLevelUpgrade, UnitOf(PlayerClassType::Summoner));
     for (const NPCSpawn& friendly : stage.npcSpawns)
         if (friendly.initLevel != 0) isReached(friendly.name, friendly.initLevel, UnitOf(friendly.classType));
 
     const int cards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // the default of a stage
     if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > cards)
-        complain.Of(stage.summonCardsAmt, "a deck has up to {} cards, not {}", cards, stage.summonCardsAmt);
+        complain.About(stage.summonCardsAmt, "a deck has up to {} cards, not {}", cards, stage.summonCardsAmt);
     for (const auto& card : stage.cardUnlocks) {
         Awaits(ToText(card.classType), card.triggerName);
         if (!stage.UnitIsAllowedToSummon(card.classType))
-            complain.Of(card, "the card of {} is useless: he is not an AllowedUnit of this stage", card.classType);
+            complain.About(card, "the card of {} is useless: he is not an AllowedUnit of this stage", card.classType);
     }
     for (auto skill = stage.allowableMainSkills.begin(); skill != stage.allowableMainSkills.end(); ++skill) {
         using enum ComponentType;
         if (*skill != Regen && *skill != Starfall && *skill != Trap)
-            complain.Of(*skill, "{} is not a skill of the Summoner; there are Regen, Starfall, Trap", *skill);
+            complain.About(*skill, "{} is not a skill of the Summoner; there are Regen, Starfall, Trap", *skill);
         if (std::find(stage.allowableMainSkills.begin(), skill, *skill) != skill)
-            complain.Of(*skill, "{} is listed twice in the skills", *skill);
+            complain.About(*skill, "{} is listed twice in the skills", *skill);
     }
 }
 
@@ -194,11 +194,11 @@ void StageCheck::ShowsSomething(const Tutorial& lesson, const ContentCheck::Comp
     const bool isEnemy = lesson.type == TutorialType::NewEnemy;
     const auto pages = isEnemy ? std::vector{lesson.tutDetail} : lesson.tutDetails;
     if (pages.empty() || pages.front().title.empty())
-        complain.Of(lesson, "\"{}\" shows nothing: {} with a title", lesson.name,
-                    isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
+        complain.About(lesson, "\"{}\" shows nothing: {} with a title", lesson.name,
+                       isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
     for (const TutorialDetail& page : pages)
         if (!page.imageName.empty() && !Resources::Has(page.imagePath + "/" + page.imageName))
-            complain.Of(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
+            complain.About(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
 /// Checks that each tutorial, camera movement and change of music has a trigger that fires, and something to show.
@@ -210,7 +210,7 @@ void StageCheck::LookAtLessons() const {
     }
     for (const MapPan& pan : stage.mapPans) {
         Awaits(pan.name, pan.trigger);
-        if (pan.pans.empty()) complain.Of(pan, "\"{}\" shows nothing: it has no pans", pan.name);
+        if (pan.pans.empty()) complain.About(pan, "\"{}\" shows nothing: it has no pans", pan.name);
         CanBeAwaited(pan.name, {{&pan.time, "time"}});
         for (const MapPan::Pan& part : pan.pans) {
             StandsOnTheGround(pan.name, part.point);

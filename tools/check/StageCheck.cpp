@@ -81,7 +81,7 @@ void StageCheck::FireSets(Text name, const std::vector<TriggerSetAND>& sets) {
         fired.insert(name + " T-" + std::to_string(i));
         bool isOn = sets[i].isActive;
         for (const TriggerSet& condition : sets[i].triggerSets) isOn = isOn && condition.isActive;
-        if (!isOn) complain.Of(name, "a condition of \"{}\" is not active", name);
+        if (!isOn) complain.About(name, "a condition of \"{}\" is not active", name);
     }
 }
 
@@ -146,26 +146,26 @@ bool StageCheck::HasMembers(Text name) const {
 std::string StageCheck::NearestGroup(Text name) const {
     std::vector<std::string> names;
     for (const EnemySpawn& group : stage.enemySpawns) names.push_back(group.name);
-    return Nearest(name, names);
+    return SuggestNearest(name, names);
 }
 
 void StageCheck::Awaits(Text who, Text trigger) const {
     if (trigger.empty() || fired.contains(trigger) || trigger.starts_with("tut")) return;
-    complain.Of(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", who, trigger,
-                Nearest(trigger, {fired.begin(), fired.end()}));
+    complain.About(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", who, trigger,
+                   SuggestNearest(trigger, {fired.begin(), fired.end()}));
 }
 
 void StageCheck::StandsOnTheGround(const SceneInfoData::SceneInfo& stage, Text name, const vec3& place,
                                    const Complain& complain) {
     const float right = stage.terrainSize.width / PIXELS_A_UNIT / 2, top = stage.terrainSize.height / PIXELS_A_UNIT / 2;
     if (std::abs(place.x) > right || std::abs(place.z) > top)
-        complain.Of(place, "\"{}\" is at {} {}, and the ground ends at {} {}", name, place.x, place.z, right, top);
+        complain.About(place, "\"{}\" is at {} {}, and the ground ends at {} {}", name, place.x, place.z, right, top);
     if (place.y != 0)
-        complain.Of(place, "\"{}\" is {} above the ground: set only x and z of its position", name, place.y);
+        complain.About(place, "\"{}\" is {} above the ground: set only x and z of its position", name, place.y);
 }
 
 void StageCheck::CanBeAwaited(Text who, std::initializer_list<std::pair<const float*, const char*>> times) const {
     for (const auto& [time, name] : times)
         if (*time < 0 || *time > MOST_SECONDS)
-            complain.Of(*time, "\"{}\" cannot wait {} seconds: change its {}", who, *time, name);
+            complain.About(*time, "\"{}\" cannot wait {} seconds: change its {}", who, *time, name);
 }

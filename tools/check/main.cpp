@@ -19,7 +19,7 @@ int main(int count, char** arguments) {
     // Registers the recipes that bake::Origin needs.
     for (auto list : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) list(folders);
 
-    World world({.content = folders.out});
+    World world({.contentFolder = folders.out});
     Log::Quiet(true);
     // The messages that have been printed. Mistakes that stages inherit from each other appear only once.
     std::set<std::string> told;

@@ -143,7 +143,7 @@ void Journey::LeaveBattle() {
         if (!GameController::IsActive()) return true;
         if (GameController::GameState() < GameController::State::End &&
             !Seeing::Object("Setting/Container")->ActiveWithParents())
-            Input::Back();
+            Input::PressBack();
         for (const char* button : {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit"})
             if (hands.Tap(button)) return false;
         hands.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
@@ -158,9 +158,9 @@ void Journey::LeaveBattle() {
 void Journey::ComeToMap() {
     float quiet = 0;
     Until("the map", 90, [&] {
-        if (Alert::IsUp()) Alert::Press(Alert::Open().front().buttons.back());
+        if (Alert::IsOpen()) Alert::Press(Alert::Unanswered().front().buttons.back());
         quiet = MapIsAtRest() ? 0 : quiet + 1;
-        if (quiet > 20 && UiMenuController::OpenedPanelAmt() > 1) Input::Back();
+        if (quiet > 20 && UiMenuController::OpenedPanelAmt() > 1) Input::PressBack();
         return MapIsAtRest();
     });
     hands.Wait(1);
@@ -238,7 +238,7 @@ void Journey::HireFriends() {
         if (!hands.Tap("Confirmation/Container/Yes")) continue;
         hands.Wait(1);
         if (Purse(&BaseResourceManager::Coins) < coins) bought += " " + card->name;
-        if (UiMenuController::OpenedPanelAmt() > 2) Input::Back();  // the coins were not enough
+        if (UiMenuController::OpenedPanelAmt() > 2) Input::PressBack();  // the coins were not enough
         hands.Wait(0.7f);
     }
 }
@@ -258,7 +258,7 @@ void Journey::ClaimAchievements() {
 }
 
 void Journey::CloseScreen() {
-    Input::Back();
+    Input::PressBack();
     ComeToMap();
 }
 

@@ -112,10 +112,10 @@ private:
 
     void Touch() {
         if (ends == 0) ends = Time::RealNow() + static_cast<float>(dice.From(SHORTEST, LONGEST));
-        if (World::Current().Ended()) return Do("restart");
+        if (World::Current().HasEnded()) return Do("restart");
         if (Time::RealNow() > ends) return Do("home");
-        if (Alert::IsUp() && dice.Falls(50))
-            Do("alert \"{}\"", dice.OneOf(Alert::Open().front().buttons));
+        if (Alert::IsOpen() && dice.Falls(50))
+            Do("alert \"{}\"", dice.OneOf(Alert::Unanswered().front().buttons));
         else
             Gesture();
         // Most touches follow each other quickly, so that some hit running animations.
@@ -151,7 +151,8 @@ private:
             const bool isOnField = field && dice.Falls(40);
             std::vector<vec2> places;
             for (const Collider* collider : Scene::All<Collider>()) {
-                if (!collider->IsOn() || (field && (field->Mask() & LayerOf(collider->object)) != 0) != isOnField)
+                if (!collider->IsOn() ||
+                    (field && (field->VisibleLayers() & LayerOf(collider->object)) != 0) != isOnField)
                     continue;
                 const vec2 place = Seeing::Middle(*collider->object);
                 const vec2 size(width, height);

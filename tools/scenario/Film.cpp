@@ -23,8 +23,8 @@ Film::Film(int pictures, float framesApart, int width, int height)
 void Film::Roll() {
     if (static_cast<float>(frames_++) < static_cast<float>(taken_) * framesApart_) return;
     if (const Object* object = who.empty() ? nullptr : Seeing::Object(who)) middle = Seeing::Middle(*object);
-    const Photo screen = Screen::TakePicture();
-    const vec2 place = middle * Screen::Density();
+    const Screenshot screen = Screen::TakeScreenshot();
+    const vec2 place = middle * Screen::PixelDensity();
     const int left = static_cast<int>(std::lround(place.x)) - width_ / 2;
     const int top = screen.height - static_cast<int>(std::lround(place.y)) - height_ / 2;
     const int x = taken_ % columns_ * (width_ + GAP), y = taken_ / columns_ * (height_ + GAP);

@@ -19,11 +19,11 @@ public:
     void Roll();
     bool IsOver() const { return taken_ == pictures_; }
     /// Returns the image with all pictures taken so far.
-    const Photo& Strip() const { return strip_; }
+    const Screenshot& Strip() const { return strip_; }
 
 private:
     int pictures_, width_, height_, columns_;
     float framesApart_;
     int frames_ = 0, taken_ = 0;
-    Photo strip_;
+    Screenshot strip_;
 };

@@ -48,14 +48,14 @@ std::string Whereabouts() {
 
 template <class Buttons>
 void TryOn(Player& hands, const Buttons& buttons, int tries) {
-    if (Alert::IsUp()) {
-        Alert::Press(Alert::Open().front().buttons.back());
+    if (Alert::IsOpen()) {
+        Alert::Press(Alert::Unanswered().front().buttons.back());
         return;
     }
     for (const char* button : buttons)
         if (hands.Tap(button)) return;
     // Twice in a row, because the touch may have opened a dialog.
-    if (tries % 4 == 1 || tries % 4 == 2) Input::Back();
+    if (tries % 4 == 1 || tries % 4 == 2) Input::PressBack();
     if (tries % 4 == 3) hands.Tap(vec2(Screen::Width() / 20.0f, Screen::Height() / 2.0f));
 }
 
@@ -79,7 +79,7 @@ void ProveMap(Player& hands) {
     if (Time::Now() - began < 1) throw std::runtime_error("time stands still on the map: " + Whereabouts());
     for (const int panels : {2, 1}) {
         if (panels == 1)
-            Input::Back();
+            Input::PressBack();
         else if (!hands.Tap("Cards/Level 0"))
             throw std::runtime_error("something lies over the map's cards: " + Whereabouts());
         hands.Wait(1.5f);

@@ -56,11 +56,11 @@ float Number(const std::vector<std::string>& words, std::size_t index) { return 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
 /// Joins two pictures of the same height side by side.
-Photo Beside(const Photo& left, const Photo& right) {
+Screenshot Beside(const Screenshot& left, const Screenshot& right) {
     if (left.height != right.height) throw Found("a picture before it of another height");
-    Photo both{left.width + right.width, right.height, {}};
+    Screenshot both{left.width + right.width, right.height, {}};
     for (int y = 0; y < both.height; ++y)
-        for (const Photo* part : {&left, &right}) {
+        for (const Screenshot* part : {&left, &right}) {
             const auto row = part->pixels.begin() + std::ptrdiff_t(3) * part->width * y;
             both.pixels.insert(both.pixels.end(), row, row + std::ptrdiff_t(3) * part->width);
         }
@@ -100,8 +100,8 @@ bool Same(std::string expected, const std::string& found) {
 
 Player::Player(const Script& script, std::filesystem::path saves, std::filesystem::path content)
     : script_(script), saves_(std::move(saves)) {
-    surroundings_.content = std::move(content);
-    surroundings_.saves = saves_;
+    surroundings_.contentFolder = std::move(content);
+    surroundings_.saveFolder = saves_;
 }
 
 void Player::Play(Result& result) {
@@ -149,7 +149,7 @@ bool Player::PrepareWith(const Words& words) {
     } else if (command == "platform") {
         surroundings_.platform = At(words, 1);
     } else if (command == "online") {
-        surroundings_.online = true;
+        surroundings_.isOnline = true;
     } else if (command == "language") {
         language_ = At(words, 1);
     } else if (command == "preference") {
@@ -211,7 +211,7 @@ const std::map<std::string, Player::Command>& Player::Commands() {
         {"imitate", &Player::Imitate},
         {"pinch", &Player::Pinch},
         {"second", &Player::WithSecondFinger},
-        {"wheel", [](Player&, const Words& words) { Input::Turn(Number(words, 1)); }},
+        {"wheel", [](Player&, const Words& words) { Input::TurnWheel(Number(words, 1)); }},
         {"back", &Player::Back},
         {"random", &Player::Random},
         {"fight", &Player::Fight},
@@ -240,11 +240,11 @@ void Player::StartGame() {
     world_ = std::make_unique<World>(surroundings_);
     for (const auto& [key, value] : preferences_) {
         if (IsNumber(value))
-            Preferences::Whole(key, std::stoi(value));
+            Preferences::Int(key, std::stoi(value));
         else
             Preferences::Text(key, value);
     }
-    if (seed_ != 0) Chance::Join(seed_);
+    if (seed_ != 0) Chance::SetRunSeed(seed_);
     fingers_.seed(static_cast<unsigned>(seed_));
     if (!language_.empty() &&
         !Seeing::SetInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
@@ -277,12 +277,12 @@ void Player::TakePictures(std::filesystem::path folder, int every) {
 }
 
 void Player::TakePicture(const std::filesystem::path& file, bool isBeside) {
-    const Photo left = std::exchange(photo_, Screen::TakePicture());
+    const Screenshot left = std::exchange(photo_, Screen::TakeScreenshot());
     if (isBeside) photo_ = Beside(left, photo_);
     Save(photo_, file);
 }
 
-void Player::Save(const Photo& photo, const std::filesystem::path& file) {
+void Player::Save(const Screenshot& photo, const std::filesystem::path& file) {
     const std::string picture = file.extension() == ".jpg" ? photo.ToJpeg(JPG_QUALITY) : photo.ToPng();
     if (picture.empty() || !(std::ofstream(file, std::ios::binary) << picture))
         Fail("a picture in " + file.string(), "none could be written");
@@ -354,7 +354,8 @@ void Player::Resize(const Words& words) {
 }
 
 void Player::AnswerAlert(const Words& words) {
-    if (!Alert::Press(At(words, 1))) Fail("an alert with \"" + words[1] + "\"", Alert::IsUp() ? "another one" : "none");
+    if (!Alert::Press(At(words, 1)))
+        Fail("an alert with \"" + words[1] + "\"", Alert::IsOpen() ? "another one" : "none");
     Frames(1);
 }
 
@@ -375,15 +376,15 @@ void Player::Expect(const Words& words) {
 
 // Each of these commands checks only what is new since its last call.
 void Player::ExpectLog(const Words& words) {
-    if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::Written())))
+    if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::LinesWritten())))
         Fail("the log to tell \"" + words[1] + "\"", "it does not");
 }
 void Player::ExpectSound(const Words& words) {
-    if (!Sound::HasPlayed(At(words, 1), std::exchange(soundSeen_, Sound::Played())))
+    if (!Sound::HasStarted(At(words, 1), std::exchange(soundSeen_, Sound::StartedCount())))
         Fail("to hear " + words[1], "not played");
 }
 void Player::ExpectAlert(const Words& words) {
-    if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::Shown())))
+    if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::ShownCount())))
         Fail("an alert that says \"" + words[1] + "\"", "none");
 }
 
@@ -465,7 +466,7 @@ void Player::ReleaseAt(const Words& words) {
     Release();
 }
 void Player::Back(const Words&) {
-    Input::Back();
+    Input::PressBack();
     Frames(2);
 }
 void Player::Tap(vec2 place) {
@@ -541,11 +542,11 @@ void Player::Random(const Words& words) {
         const vec2 place{any(Screen::Width()), any(Screen::Height())};
         // The back key is rare. Otherwise most touches would land on the title screen.
         const int what = static_cast<int>(any(100));
-        if (Alert::IsUp() && what < 50) {
-            const auto buttons = Alert::Open().front().buttons;
+        if (Alert::IsOpen() && what < 50) {
+            const auto buttons = Alert::Unanswered().front().buttons;
             Alert::Press(buttons[static_cast<std::size_t>(any(static_cast<int>(buttons.size())))]);
         } else if (what == 0) {
-            Input::Back();
+            Input::PressBack();
         } else if (what == 1) {
             Device::InBackground(true);
             Frames(1);
@@ -560,8 +561,8 @@ void Player::Random(const Words& words) {
         Frames(static_cast<int>(any(20)));
     }
     // An open alert would block all following touches.
-    while (Alert::IsUp()) {
-        Alert::Press(Alert::Open().front().buttons.back());
+    while (Alert::IsOpen()) {
+        Alert::Press(Alert::Unanswered().front().buttons.back());
         Frames(1);
     }
 }
@@ -583,11 +584,11 @@ void Player::Tell(const Words& words) {
 /// Prints the memory that each texture takes, the largest last.
 void Player::Textures(const Words&) {
     std::vector<Texture*> textures = Texture::All();
-    std::ranges::sort(textures, {}, &Texture::Size);
+    std::ranges::sort(textures, {}, &Texture::SizeInBytes);
     std::size_t all = 0;
     for (const Texture* texture : textures) {
-        std::printf("%6.1f MB %s\n", static_cast<double>(texture->Size()) / MEGABYTE, texture->Name().c_str());
-        all += texture->Size();
+        std::printf("%6.1f MB %s\n", static_cast<double>(texture->SizeInBytes()) / MEGABYTE, texture->Name().c_str());
+        all += texture->SizeInBytes();
     }
     std::printf("%6.1f MB in all\n", static_cast<double>(all) / MEGABYTE);
 }
@@ -612,8 +613,8 @@ void Player::ShowTree(const Object& object, int depth) const {
 }
 
 void Player::CollectErrors() {
-    const std::size_t fresh = std::min(Log::Written() - logged_, Log::Lines().size());
-    logged_ = Log::Written();
+    const std::size_t fresh = std::min(Log::LinesWritten() - logged_, Log::Lines().size());
+    logged_ = Log::LinesWritten();
     for (auto line = Log::Lines().end() - static_cast<std::ptrdiff_t>(fresh); line != Log::Lines().end(); ++line)
         if (line->level == Log::Level::Error) ++errors_.try_emplace(line->text, Error{line_, 0}).first->second.times;
 }

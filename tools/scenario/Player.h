@@ -52,7 +52,7 @@ public:
 
 private:
     void TakePicture(const std::filesystem::path& file, bool isBeside = false);
-    void Save(const Photo& photo, const std::filesystem::path& file);
+    void Save(const Screenshot& photo, const std::filesystem::path& file);
     void Prepare(std::size_t upTo);
     bool PrepareWith(const Words& words);
     Words Filled(Words words) const;
@@ -104,15 +104,15 @@ private:
 
     const Script& script_;
     std::filesystem::path saves_;
-    Surroundings surroundings_;
+    HostEnvironment surroundings_;
     std::string language_;
     int seed_ = 0;
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
     std::map<std::string, std::string> told_;  // values that `let` has stored, for $NAME
     std::mt19937 fingers_;
-    int finger_ = 0;  // the finger that touches: 0, or 1 during `second`
-    Photo photo_;     // the last picture, for `beside`
+    int finger_ = 0;    // the finger that touches: 0, or 1 during `second`
+    Screenshot photo_;  // the last picture, for `beside`
     std::filesystem::path pictures_;
     int picturesEvery_ = 0, frames_ = 0;
     bool picturesPaused_ = false;

@@ -58,7 +58,7 @@ std::optional<std::string> OwnValue(const ::Object& object, const std::string& m
 const Camera* CameraFor(const ::Object& object) {
     const std::uint32_t layer = LayerOf(&object);
     for (const Camera* camera : Camera::All())
-        if (camera->IsOn() && (camera->Mask() & layer)) return camera;
+        if (camera->IsOn() && (camera->VisibleLayers() & layer)) return camera;
     return nullptr;
 }
 }  // namespace
@@ -83,10 +83,10 @@ std::optional<std::string> Seeing::Value(const std::string& name, const std::str
     const std::size_t dot = member.find('.');
     for (const Behaviour* behaviour : object->Behaviours())
         if (behaviour->Table() && dot != member.npos && behaviour->Table()->name == member.substr(0, dot))
-            return ClassTable::Show(*behaviour, member.substr(dot + 1));
+            return ClassTable::MemberAsText(*behaviour, member.substr(dot + 1));
     for (const Behaviour* behaviour : object->Behaviours())
         if (behaviour->Table())
-            if (auto value = ClassTable::Show(*behaviour, member)) return value;
+            if (auto value = ClassTable::MemberAsText(*behaviour, member)) return value;
     return OwnValue(*object, member);
 }
 
@@ -114,7 +114,7 @@ std::vector<vec2> Seeing::Places(const ::Object& object) {
 
 ::Object* Seeing::Front(vec2 pixel) {
     if (::Object* widget = UITouch::At(pixel)) return widget;
-    const Camera* battle = Alert::IsUp() ? nullptr : Camera::Main();
+    const Camera* battle = Alert::IsOpen() ? nullptr : Camera::Main();
     ::Object* front = battle ? Contacts::Pick(*battle, pixel).object : nullptr;
     const bool isSomebody = front && (front->Get<PlayerController>() || front->Get<EnemyController>());
     ::Object* meant = isSomebody ? BattleFingers::Meant(battle->ScreenToWorld({pixel, 0})) : nullptr;
@@ -130,7 +130,7 @@ bool Seeing::Covers(const ::Object& one, const ::Object& other) {
 
 bool Seeing::Has(const ::Object& object, const std::string& operation) {
     for (const Behaviour* behaviour : object.Behaviours())
-        if (behaviour->Table() && behaviour->Table()->Has(operation)) return true;
+        if (behaviour->Table() && behaviour->Table()->HasOperation(operation)) return true;
     return false;
 }
 

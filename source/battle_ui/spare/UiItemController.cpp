@@ -34,7 +34,7 @@ void UiItemController::OnCreated() {
     label = object->GetBelow<UILabel>(Inactive::Include);
     sprite = object->GetBelow<UISprite>(Inactive::Include);
     index = static_cast<int>(uiItems.Count());
-    uiItems.Join(this);
+    uiItems.Add(this);
     Enabled(false);
 }
 void UiItemController::OnDisabled() {

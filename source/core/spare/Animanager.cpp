@@ -15,7 +15,7 @@ void Animanager::OnOverlay() {
     for (const Anim& anim : anims) {
         const Clip* clip = figure->FindClip(anim.Name);
         if (Overlay::Button(place, "Play: " + anim.Name) && clip)
-            figure->PlayFrom(anim.Name, 0, clip->rate * (anim.speed == 0 ? 1 : anim.speed));
+            figure->PlayFromTime(anim.Name, 0, clip->framesPerSecond * (anim.speed == 0 ? 1 : anim.speed));
         place.y += 35;
     }
 }

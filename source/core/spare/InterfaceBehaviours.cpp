@@ -56,7 +56,7 @@ void UiFontController::GatherFont() {
 void ChangeSpriteOnPlatform::OnStarted() { Helper::ChangeSprite(object->Get<UISprite>(), spriteName); }
 
 void DisabledOnAndroid::OnStarted() {
-    if (Device::Kind() != Device::Platform::Android) return;
+    if (Device::CurrentPlatform() != Device::Platform::Android) return;
     for (const Ref<UISprite>& sprite : sprites) sprite->Enabled(false);
     if (cachedCollider) cachedCollider->Enabled(false);
 }

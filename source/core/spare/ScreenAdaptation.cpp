@@ -77,7 +77,7 @@ bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     ListContainer<std::string> paths;
     for (const Ref<Object>* each : switchSprites())
         paths.list.push_back(*each && (*each)->IsBelow(uiRoot->object) ? (*each)->Path().substr(below) : "");
-    return Files::Replace(SWITCHER_SETTINGS, ToJson(paths, JsonForm::Indented));
+    return Files::Write(SWITCHER_SETTINGS, ToJson(paths, JsonForm::Indented));
 }
 
 void AtlasSwitcher::LoadAtlasSwitchesSettings() {

@@ -27,15 +27,15 @@ struct PackedPicture {
 std::filesystem::path FileOf(const std::string& picture) {
     const std::string fine = picture + "_HD";
     const std::string& wanted = Instant::IsHD() && Resources::Has(fine) ? fine : picture;
-    const std::filesystem::path png = Resources::File(wanted + ".png");
-    return png.empty() ? Resources::File(wanted + ".jpg") : png;
+    const std::filesystem::path png = Resources::PathOf(wanted + ".png");
+    return png.empty() ? Resources::PathOf(wanted + ".jpg") : png;
 }
 
 std::vector<PackedPicture> PicturesBelow(const Object* object) {
     std::vector<PackedPicture> pictures;
     for (UITexture* widget : object->AllBelow<UITexture>()) {
         const std::filesystem::path file = FileOf(widget->picture);
-        const Pixels::Head head = Pixels::ReadHead(file);
+        const Pixels::Header head = Pixels::ReadHeader(file);
         if (head.width > 0) pictures.push_back({widget, file, head.width, head.height, {}});
     }
     std::ranges::stable_sort(pictures, std::ranges::greater(), &PackedPicture::height);

@@ -6,42 +6,42 @@ struct Generator {
     std::uint64_t state;
 
     explicit Generator(std::int32_t seed) { Seed(seed, 0); }
-    void Seed(std::int32_t seed, std::int32_t salt) {
+    void Seed(std::int32_t seed, std::int32_t runSeed) {
         state =
-            (static_cast<std::uint64_t>(static_cast<std::uint32_t>(salt)) << 32 | static_cast<std::uint32_t>(seed)) +
+            (static_cast<std::uint64_t>(static_cast<std::uint32_t>(runSeed)) << 32 | static_cast<std::uint32_t>(seed)) +
             1442695040888963407u;
         Next();
         Next();
     }
     std::uint32_t Next() {
-        const std::uint64_t old = state;
-        state = old * 6364136223846793005u + 1442695040888963407u;
-        const auto mixed = static_cast<std::uint32_t>(((old >> 18) ^ old) >> 27);
-        const auto turn = static_cast<std::uint32_t>(old >> 59);
-        return mixed >> turn | mixed << (-turn & 31);
+        const std::uint64_t oldState = state;
+        state = oldState * 6364136223846793005u + 1442695040888963407u;
+        const auto mixed = static_cast<std::uint32_t>(((oldState >> 18) ^ oldState) >> 27);
+        const auto rotation = static_cast<std::uint32_t>(oldState >> 59);
+        return mixed >> rotation | mixed << (-rotation & 31);
     }
-    int Whole(int from, int below) {
+    int IntBelow(int from, int below) {
         if (below <= from) return from;
         const std::uint64_t range = static_cast<std::uint64_t>(static_cast<std::int64_t>(below) - from);
         return static_cast<int>(from + static_cast<std::int64_t>(range * Next() >> 32));
     }
 };
 
-std::int32_t salt = 0;
-Generator luck(0), shuffles(0);
+std::int32_t runSeed = 0;
+Generator mainGenerator(0), shuffleGenerator(0);
 }  // namespace
 
-void Chance::Seed(std::int32_t seed) { luck.Seed(seed, salt); }
-int Chance::Whole(int from, int below) { return luck.Whole(from, below); }
+void Chance::Seed(std::int32_t seed) { mainGenerator.Seed(seed, runSeed); }
+int Chance::IntBelow(int from, int below) { return mainGenerator.IntBelow(from, below); }
 
 float Chance::Between(float from, float to) {
-    constexpr double LAST = 0xFFFFFF;  // a float has 24 significant bits
-    const double fraction = static_cast<double>(luck.Next() >> 8) / LAST;
+    constexpr double MAX_24_BITS = 0xFFFFFF;  // a float has 24 significant bits
+    const double fraction = static_cast<double>(mainGenerator.Next() >> 8) / MAX_24_BITS;
     const double a = static_cast<double>(from), b = static_cast<double>(to);
     return static_cast<float>(a + (b - a) * fraction);
 }
 
-vec2 Chance::InDisc() {
+vec2 Chance::PointInUnitDisc() {
     while (true) {
         const float x = Between(-1, 1);
         const float y = Between(-1, 1);
@@ -49,11 +49,11 @@ vec2 Chance::InDisc() {
     }
 }
 
-void Chance::SeedShuffles(std::int32_t seed) { shuffles.Seed(seed, salt); }
-int Chance::ShuffleWhole(int from, int below) { return shuffles.Whole(from, below); }
+void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
+int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 
-void Chance::Join(std::int32_t with) {
-    salt = with;
+void Chance::SetRunSeed(std::int32_t newRunSeed) {
+    runSeed = newRunSeed;
     Seed(0);
     SeedShuffles(0);
 }

@@ -11,23 +11,23 @@ namespace Chance {
 
 void Seed(std::int32_t seed);
 /// Returns a random number that is at least `from` and less than `below`. Returns `from` if the range is empty.
-int Whole(int from, int below);
+int IntBelow(int from, int below);
 /// Returns a random element of a list that is not empty.
 template <class T>
 const T& OneOf(const std::vector<T>& list) {
-    return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
+    return list[static_cast<std::size_t>(IntBelow(0, static_cast<int>(list.size())))];
 }
 /// Returns a random number between `from` and `to`, both included.
 float Between(float from, float to);
 /// Returns a random point in a circle with radius 1 around (0, 0).
-vec2 InDisc();
+vec2 PointInUnitDisc();
 
 void SeedShuffles(std::int32_t seed);
-/// Like `Whole`, but with the generator for shuffles.
-int ShuffleWhole(int from, int below);
+/// Like `IntBelow`, but with the generator for shuffles.
+int IntBelowForShuffle(int from, int below);
 
-/// Combines every seed that is set from now on with `salt`, so that one number decides a whole run. Also restarts both
-/// generators.
-void Join(std::int32_t salt);
+/// Combines every seed that is set from now on with `runSeed`, so that one number decides a whole run. Also restarts
+/// both generators.
+void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

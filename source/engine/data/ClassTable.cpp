@@ -14,62 +14,62 @@ namespace {
 struct Entry {
     ClassTable table;
     ClassTable::Build build;
-    bool built = false;
+    bool isBuilt = false;
 };
 
 /// Filled during static initialisation, so it must be created on first use.
-struct Register {
+struct RegisteredClasses {
     std::map<std::string, Entry, std::less<>> byName;
     std::unordered_map<std::type_index, Entry*> byType;
 };
-Register& Known() {
-    static auto* known = new Register;
-    return *known;
+RegisteredClasses& Classes() {
+    static auto* classes = new RegisteredClasses;
+    return *classes;
 }
 
 /// Returns the table of a class. It is built on first use.
-const ClassTable* Built(Entry& entry) {
-    if (!entry.built) {
-        entry.built = true;
+const ClassTable* BuiltTable(Entry& entry) {
+    if (!entry.isBuilt) {
+        entry.isBuilt = true;
         entry.build(entry.table);
     }
     return &entry.table;
 }
 
 /// Returns a part of a value as text. The path names a member, the number of an item, or `size` for the size of a list.
-std::optional<std::string> ShowPart(const Type& type, const void* value, std::string_view path) {
-    if (path.empty()) return type.Show(value);
+std::optional<std::string> PartAsText(const Type& type, const void* value, std::string_view path) {
+    if (path.empty()) return type.AsText(value);
     const std::string_view first = path.substr(0, path.find('.'));
     const std::string_view rest = path.substr(std::min(first.size() + 1, path.size()));
     switch (type.form) {
         case Type::Form::Record: {
             const Member* member = FindMember(static_cast<const RecordType&>(type).members, first);
-            return member ? ShowPart(member->type(), member->In(value), rest) : std::nullopt;
+            return member ? PartAsText(member->type(), member->AddressIn(value), rest) : std::nullopt;
         }
         case Type::Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(type);
-            const void* it = maybe.Get(value);
-            return it ? ShowPart(maybe.inner(), it, path) : std::nullopt;
+            const void* inner = maybe.Get(value);
+            return inner ? PartAsText(maybe.inner(), inner, path) : std::nullopt;
         }
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
-            std::size_t wanted = 0, size = 0;
-            const bool numbered = std::from_chars(first.begin(), first.end(), wanted).ptr == first.end();
-            std::optional<std::string> found;
+            std::size_t wantedIndex = 0, size = 0;
+            const bool isIndex = std::from_chars(first.begin(), first.end(), wantedIndex).ptr == first.end();
+            std::optional<std::string> part;
             list.Each(value, [&](void* item) {
-                if (size++ == wanted && numbered) found = ShowPart(list.item(), item, rest);
+                if (size++ == wantedIndex && isIndex) part = PartAsText(list.item(), item, rest);
             });
-            return first == "size" ? std::to_string(size) : found;
+            return first == "size" ? std::to_string(size) : part;
         }
         case Type::Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(type);
             std::size_t size = 0;
-            std::optional<std::string> found;
-            dictionary.Each(value, [&](void* key, void* it) {
+            std::optional<std::string> part;
+            dictionary.Each(value, [&](void* key, void* entry) {
                 ++size;
-                if (dictionary.key().Show(key) == first) found = ShowPart(dictionary.value(), it, rest);
+                if (dictionary.key().AsText(key) == first) part = PartAsText(dictionary.value(), entry, rest);
             });
-            return first == "size" ? std::to_string(size) : found;
+            return first == "size" ? std::to_string(size) : part;
         }
         default:
             return {};
@@ -78,14 +78,15 @@ std::optional<std::string> ShowPart(const Type& type, const void* value, std::st
 }  // namespace
 
 bool ClassTable::Register(const char* name, const std::type_info& type, Build build) {
-    std::string_view plain = name;
-    if (const std::size_t enclosing = plain.rfind(':'); enclosing != plain.npos) plain.remove_prefix(enclosing + 1);
-    Entry& entry = Known().byName[std::string(plain)];
-    if (entry.build) throw std::logic_error("two behaviours are called " + std::string(plain));
-    entry.table.name = plain;
+    std::string_view plainName = name;
+    if (const std::size_t lastColon = plainName.rfind(':'); lastColon != plainName.npos)
+        plainName.remove_prefix(lastColon + 1);
+    Entry& entry = Classes().byName[std::string(plainName)];
+    if (entry.build) throw std::logic_error("two behaviours are called " + std::string(plainName));
+    entry.table.name = plainName;
     entry.table.type = &type;
     entry.build = build;
-    Known().byType[type] = &entry;
+    Classes().byType[type] = &entry;
     return true;
 }
 
@@ -101,65 +102,69 @@ bool ClassTable::Is(const ClassTable& other) const {
     return this == &other || std::any_of(bases.begin(), bases.end(), [&](auto* base) { return base->Is(other); });
 }
 
-bool ClassTable::Has(std::string_view operation) const {
-    return std::any_of(operations.begin(), operations.end(), [&](auto& one) { return one.name == operation; });
+bool ClassTable::HasOperation(std::string_view operationName) const {
+    return std::any_of(operations.begin(), operations.end(),
+                       [&](auto& candidate) { return candidate.name == operationName; });
 }
 
 const ClassTable* ClassTable::Named(std::string_view name) {
-    auto found = Known().byName.find(name);
-    return found == Known().byName.end() ? nullptr : Built(found->second);
+    auto found = Classes().byName.find(name);
+    return found == Classes().byName.end() ? nullptr : BuiltTable(found->second);
 }
 
 const ClassTable* ClassTable::Of(const std::type_info& type) {
-    auto found = Known().byType.find(type);
-    return found == Known().byType.end() ? nullptr : Built(*found->second);
+    auto found = Classes().byType.find(type);
+    return found == Classes().byType.end() ? nullptr : BuiltTable(*found->second);
 }
 
 std::vector<const ClassTable*> ClassTable::All() {
     std::vector<const ClassTable*> all;
-    for (auto& [name, entry] : Known().byName) all.push_back(Built(entry));
+    for (auto& [name, entry] : Classes().byName) all.push_back(BuiltTable(entry));
     return all;
 }
 
-bool ClassTable::Call(Behaviour& behaviour, std::string_view operation, const Argument& argument) {
+bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
     if (!behaviour.Table()) return false;
     const Operation* withoutArgument = nullptr;
-    bool known = false;
-    for (const Operation& one : behaviour.Table()->operations) {
-        if (one.name != operation) continue;
-        known = true;
-        if (!one.kind->takesArgument) {
-            if (!withoutArgument) withoutArgument = &one;
-        } else if (!argument.IsNone() && one.kind->call(behaviour, one.pointer, argument)) {
+    bool isNameKnown = false;
+    for (const Operation& candidate : behaviour.Table()->operations) {
+        if (candidate.name != operationName) continue;
+        isNameKnown = true;
+        if (!candidate.signature->takesArgument) {
+            if (!withoutArgument) withoutArgument = &candidate;
+        } else if (!argument.IsNone() && candidate.signature->call(behaviour, candidate.pointer, argument)) {
             return true;
         }
     }
-    if (withoutArgument) return withoutArgument->kind->call(behaviour, withoutArgument->pointer, argument);
-    if (known) Log::Warning("{}.{} was called with an argument that does not fit", behaviour.Table()->name, operation);
+    if (withoutArgument) return withoutArgument->signature->call(behaviour, withoutArgument->pointer, argument);
+    if (isNameKnown)
+        Log::Warning("{}.{} was called with an argument that does not fit", behaviour.Table()->name, operationName);
     return false;
 }
 
-std::optional<std::string> ClassTable::Show(const Behaviour& behaviour, std::string_view path) {
+std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, std::string_view path) {
     if (path == "enabled") return behaviour.Enabled() ? "true" : "false";
     if (!behaviour.Table()) return {};
     const std::string_view name = path.substr(0, path.find('.'));
     if (const Member* member = FindMember(behaviour.Table()->members, name))
-        return ShowPart(member->type(), member->In(&behaviour), path.substr(std::min(name.size() + 1, path.size())));
-    for (const Operation& one : behaviour.Table()->operations)
-        if (one.name == path && one.kind->show) return one.kind->show(const_cast<Behaviour&>(behaviour), one.pointer);
+        return PartAsText(member->type(), member->AddressIn(&behaviour),
+                          path.substr(std::min(name.size() + 1, path.size())));
+    for (const Operation& operation : behaviour.Table()->operations)
+        if (operation.name == path && operation.signature->resultAsText)
+            return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);
     return {};
 }
 
 bool ClassTable::Set(Behaviour& behaviour, std::string_view name, std::string_view text) {
     const Member* member = behaviour.Table() ? FindMember(behaviour.Table()->members, name) : nullptr;
-    return member && member->type().Read(text, member->In(&behaviour));
+    return member && member->type().Read(text, member->AddressIn(&behaviour));
 }
 
 void ClassTable::CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies) {
     if (!from.Table()) return;
     for (const Member& member : from.Table()->members) {
-        if (member.fixed) continue;
-        member.type().copy(member.In(&from), member.In(&to));
-        member.type().Detach(member.In(&to), copies);
+        if (member.staticAddress) continue;
+        member.type().copy(member.AddressIn(&from), member.AddressIn(&to));
+        member.type().RedirectToCopies(member.AddressIn(&to), copies);
     }
 }

@@ -20,17 +20,17 @@ public:
         using Pointer = void (Behaviour::*)();
         /// How to call an operation. All operations with the same parameter and result share one Kind, whatever their
         /// class.
-        struct Kind {
+        struct Signature {
             bool takesArgument;
             /// Calls the operation, or starts it if it is a sequence. Returns false if the argument does not fit.
             bool (*call)(Behaviour& behaviour, Pointer pointer, const Argument& argument);
             /// Calls the operation and returns its result as text. Null if the operation has a parameter, or no result
             /// to show.
-            std::string (*show)(Behaviour& behaviour, Pointer pointer);
+            std::string (*resultAsText)(Behaviour& behaviour, Pointer pointer);
         };
         const char* name;
         Pointer pointer;
-        const Kind* kind;
+        const Signature* signature;
     };
 
     std::string name;
@@ -38,12 +38,12 @@ public:
     std::vector<const ClassTable*> bases;  // described base classes only
     std::vector<Member> members;           // with those of described base classes, which come first
     std::vector<Operation> operations;     // its own first, then those of described base classes
-    Behaviour* (*make)() = nullptr;        // null if the class is abstract or has no default constructor
-    Steps steps;
+    Behaviour* (*create)() = nullptr;      // null if the class is abstract or has no default constructor
+    BehaviourTypeInfo typeInfo;
 
     /// Whether this is the other class or derived from it.
     bool Is(const ClassTable& other) const;
-    bool Has(std::string_view operation) const;
+    bool HasOperation(std::string_view operationName) const;
 
     static const ClassTable* Named(std::string_view name);
     static const ClassTable* Of(const std::type_info& type);
@@ -52,12 +52,12 @@ public:
 
     /// Calls an operation of the behaviour. An operation without a parameter ignores the argument. Returns false if
     /// there is no such operation or the argument does not fit.
-    static bool Call(Behaviour& behaviour, std::string_view operation, const Argument& argument);
+    static bool Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument);
     /// Returns a member as text, or the result of an operation without a parameter. Returns nullopt if there is
     /// neither. Parts of records and lists have paths: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
-    static std::optional<std::string> Show(const Behaviour& behaviour, std::string_view member);
+    static std::optional<std::string> MemberAsText(const Behaviour& behaviour, std::string_view path);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
-    static bool Set(Behaviour& behaviour, std::string_view member, std::string_view text);
+    static bool Set(Behaviour& behaviour, std::string_view name, std::string_view text);
     /// Copies every described member. A reference to an object that is copied, too, then refers to its copy.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 

@@ -11,9 +11,9 @@
 using ContentCheck::Complain;
 
 namespace {
-struct Record {
+struct RegisteredRecord {
     Type::Getter type;
-    std::function<std::shared_ptr<void>()> make;
+    std::function<std::shared_ptr<void>()> create;
     ContentCheck::RecordCheck check;
 };
 
@@ -26,42 +26,42 @@ std::vector<std::pair<Type::Getter, ContentCheck::ValueCheck>>& ValueChecks() {
     static auto* checks = new std::vector<std::pair<Type::Getter, ContentCheck::ValueCheck>>;
     return *checks;
 }
-std::vector<Record>& Records() {
-    static auto* records = new std::vector<Record>;
+std::vector<RegisteredRecord>& RegisteredRecords() {
+    static auto* records = new std::vector<RegisteredRecord>;
     return *records;
 }
 
 void CheckRecord(const XmlFile& file) {
     const pugi::xml_node root = file.Root();
-    for (const Record& record : Records()) {
-        if (record.type().name != root.name()) continue;
-        const std::shared_ptr<void> whole = record.make();
+    for (const RegisteredRecord& registered : RegisteredRecords()) {
+        if (registered.type().name != root.name()) continue;
+        const std::shared_ptr<void> loadedRecord = registered.create();
         XmlReader reader(file);
-        reader.Read(root, record.type(), whole.get());
-        for (auto* faults : {&reader.wrong, &reader.unknown})
+        reader.Read(root, registered.type(), loadedRecord.get());
+        for (auto* faults : {&reader.valueFaults, &reader.nameFaults})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
-        if (!reader.wrong.empty()) return;  // a record with missing values would cause misleading faults
-        const std::vector<Member>& members = static_cast<const RecordType&>(record.type()).members;
-        const auto report = [&](std::string reason, int line) {
+        if (!reader.valueFaults.empty()) return;  // a record with missing values would cause misleading faults
+        const std::vector<Member>& members = static_cast<const RecordType&>(registered.type()).members;
+        const auto reportAtLine = [&](std::string reason, int line) {
             Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
         };
-        const auto tell = [&](std::string reason, std::string_view at) {
-            report(std::move(reason), at.empty() ? 0 : file.LineOf(root, at));
+        const auto reportAtText = [&](std::string reason, std::string_view text) {
+            reportAtLine(std::move(reason), text.empty() ? 0 : file.LineOf(root, text));
         };
-        const auto tellOf = [&](std::string reason, const Type& type, const void* value) {
+        const auto reportAtValue = [&](std::string reason, const Type& type, const void* value) {
             int line = 0;
-            file.EachPart(root, members, whole.get(), [&](const XmlFile::Part& part) {
-                if (part.value == value && &part.type == &type) line = part.line;
+            file.VisitValues(root, members, loadedRecord.get(), [&](const XmlFile::LocatedValue& located) {
+                if (located.value == value && &located.type == &type) line = located.line;
             });
-            report(std::move(reason), line);
+            reportAtLine(std::move(reason), line);
         };
-        record.check(whole.get(), Complain(tell, file.name, tellOf));
+        registered.check(loadedRecord.get(), Complain(reportAtText, file.name, reportAtValue));
         return;
     }
     std::vector<std::string> names;
-    for (const Record& record : Records()) names.push_back(record.type().name);
+    for (const RegisteredRecord& registered : RegisteredRecords()) names.push_back(registered.type().name);
     const std::string name = root.name();
-    Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + name + ">" + Nearest(name, names)});
+    Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + name + ">" + SuggestNearest(name, names)});
 }
 
 void CheckXml(const std::string& path) {
@@ -72,20 +72,20 @@ void CheckXml(const std::string& path) {
     else if (file.Root())
         CheckRecord(file);
     else
-        Faults::Report(file.Broken());
+        Faults::Report(file.ParseFault());
 }
 }  // namespace
 
 std::vector<Fault> ContentCheck::Run() {
     Templates::Clear();  // templates report their faults only while they are loaded
-    Faults::Gathering gathering;
-    for (const std::string& path : Resources::Below("")) {
+    Faults::Collector collector;
+    for (const std::string& path : Resources::FilesBelow("")) {
         if (path.ends_with(".xml")) CheckXml(path);
         if (path.ends_with(".json") && !nlohmann::json::accept(Resources::Text(path).value_or("")))
             Faults::Report({path, 0, "is not JSON"});
     }
     // The faults of a template are reported again for every template that is based on it.
-    std::vector<Fault>& faults = gathering.faults;
+    std::vector<Fault>& faults = collector.faults;
     std::sort(faults.begin(), faults.end());
     faults.erase(std::unique(faults.begin(), faults.end()), faults.end());
     return std::move(faults);
@@ -102,14 +102,14 @@ bool ContentCheck::AddValueCheck(Type::Getter type, ValueCheck check) {
 }
 
 bool ContentCheck::AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check) {
-    Records().push_back({type, std::move(make), std::move(check)});
+    RegisteredRecords().push_back({type, std::move(make), std::move(check)});
     return true;
 }
 
-void ContentCheck::Look(const Behaviour& behaviour, const Complain& complain) {
+void ContentCheck::RunChecks(const Behaviour& behaviour, const Complain& complain) {
     for (const BehaviourCheck& check : BehaviourChecks()) check(behaviour, complain);
 }
-void ContentCheck::Look(const Type& type, const void* value, const Complain& complain) {
+void ContentCheck::RunChecks(const Type& type, const void* value, const Complain& complain) {
     for (const auto& [getter, check] : ValueChecks())
         if (&getter() == &type) check(value, complain);
 }

@@ -31,43 +31,44 @@ std::vector<Fault> Run();
 /// Reports the faults that a check finds. The check calls this once for each fault.
 class Complain {
 public:
-    using Tell = std::function<void(std::string reason, std::string_view value)>;
-    using TellOf = std::function<void(std::string reason, const Type& type, const void* part)>;
-    using Ask = std::function<bool(const Type& type, const void* part)>;
-    Complain(Tell tell, std::string file = {}, TellOf tellOf = nullptr, Ask isWritten = nullptr)
-        : tell_(std::move(tell)),
+    using ReportAtText = std::function<void(std::string reason, std::string_view text)>;
+    using ReportAtValue = std::function<void(std::string reason, const Type& type, const void* part)>;
+    using AskIfSet = std::function<bool(const Type& type, const void* part)>;
+    Complain(ReportAtText reportAtText, std::string file = {}, ReportAtValue reportAtValue = nullptr,
+             AskIfSet isSetInFile = nullptr)
+        : reportAtText_(std::move(reportAtText)),
           file_(std::move(file)),
-          tellOf_(std::move(tellOf)),
-          isWritten_(std::move(isWritten)) {}
+          reportAtValue_(std::move(reportAtValue)),
+          isSetInFile_(std::move(isSetInFile)) {}
     /// Returns the name of the checked file: "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
     // Reports a fault of the whole behaviour or record. All reasons are formatted like lines of the log:
     // `complain.Of(quest.reward, "\"{}\" pays nothing", quest.id)`.
     template <class... Args>
-    void operator()(fmt::format_string<Args...> form, Args&&... args) const {
-        tell_(fmt::format(form, std::forward<Args>(args)...), {});
+    void operator()(fmt::format_string<Args...> pattern, Args&&... args) const {
+        reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), {});
     }
     /// Reports a fault at the line of a member. If the file does not set the member, the line is that of the element
     /// that lacks it.
     template <class T, class... Args>
-    void Of(const T& part, fmt::format_string<Args...> form, Args&&... args) const {
-        std::string reason = fmt::format(form, std::forward<Args>(args)...);
-        tellOf_ ? tellOf_(std::move(reason), TypeOf<T>(), &part) : tell_(std::move(reason), {});
+    void About(const T& part, fmt::format_string<Args...> pattern, Args&&... args) const {
+        std::string reason = fmt::format(pattern, std::forward<Args>(args)...);
+        reportAtValue_ ? reportAtValue_(std::move(reason), TypeOf<T>(), &part) : reportAtText_(std::move(reason), {});
     }
     /// Reports a fault at the first line that has this value, for checks that have no member at hand.
     template <class... Args>
-    void At(std::string_view value, fmt::format_string<Args...> form, Args&&... args) const {
-        tell_(fmt::format(form, std::forward<Args>(args)...), value);
+    void At(std::string_view text, fmt::format_string<Args...> pattern, Args&&... args) const {
+        reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
     /// Whether the file sets this value. Otherwise it is the default of its class.
-    bool IsWritten(const Type& type, const void* part) const { return !isWritten_ || isWritten_(type, part); }
+    bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:
-    Tell tell_;
+    ReportAtText reportAtText_;
     std::string file_;
-    TellOf tellOf_;
-    Ask isWritten_;
+    ReportAtValue reportAtValue_;
+    AskIfSet isSetInFile_;
 };
 
 /// Adds a check of all behaviours of a class, in every template and layout. It finds what only this class can know,
@@ -94,13 +95,13 @@ bool AddBehaviourCheck(BehaviourCheck check);
 bool AddValueCheck(Type::Getter type, ValueCheck check);
 bool AddRecordCheck(Type::Getter type, std::function<std::shared_ptr<void>()> make, RecordCheck check);
 /// Runs the registered checks on a behaviour, or on a value of a behaviour.
-void Look(const Behaviour& behaviour, const Complain& complain);
-void Look(const Type& type, const void* value, const Complain& complain);
+void RunChecks(const Behaviour& behaviour, const Complain& complain);
+void RunChecks(const Type& type, const void* value, const Complain& complain);
 
 template <class T>
 bool Add(void (*check)(const T&, const Complain&)) {
     return AddBehaviourCheck([check](const Behaviour& behaviour, const Complain& complain) {
-        if (const T* it = dynamic_cast<const T*>(&behaviour)) check(*it, complain);
+        if (const T* checked = dynamic_cast<const T*>(&behaviour)) check(*checked, complain);
     });
 }
 

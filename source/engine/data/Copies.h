@@ -9,21 +9,21 @@
 /// replaced by references to their copies.
 class Copies {
 public:
-    void Add(const Referable* original, Referable* copy) { living_[original] = copy; }
+    void Add(const Referable* original, Referable* copy) { referables_[original] = copy; }
     /// Returns the copy, or null if the original was not copied.
     Referable* Of(const Referable* original) const {
-        auto found = living_.find(original);
-        return found == living_.end() ? nullptr : found->second;
+        auto found = referables_.find(original);
+        return found == referables_.end() ? nullptr : found->second;
     }
 
     /// The same two functions for records that a `shared_ptr` points to.
-    void Add(const void* original, std::shared_ptr<void> copy) { shared_[original] = std::move(copy); }
+    void Add(const void* original, std::shared_ptr<void> copy) { records_[original] = std::move(copy); }
     std::shared_ptr<void> Of(const void* original) const {
-        auto found = shared_.find(original);
-        return found == shared_.end() ? nullptr : found->second;
+        auto found = records_.find(original);
+        return found == records_.end() ? nullptr : found->second;
     }
 
 private:
-    std::unordered_map<const Referable*, Referable*> living_;
-    std::unordered_map<const void*, std::shared_ptr<void>> shared_;
+    std::unordered_map<const Referable*, Referable*> referables_;
+    std::unordered_map<const void*, std::shared_ptr<void>> records_;
 };

@@ -6,14 +6,14 @@
 #include <chrono>
 
 namespace {
-/// Removes `before` and a number with this many digits from the start of the text. Returns false if they are not there.
-bool Take(std::string_view& text, const char* before, std::size_t digits, int& number) {
-    const std::string_view sign = before;
-    if (!text.starts_with(sign) || text.size() < sign.size() + digits) return false;
-    const char* const begin = text.data() + sign.size();
-    const auto [end, error] = std::from_chars(begin, begin + digits, number);
-    if (error != std::errc() || end != begin + digits || number < 0) return false;
-    text.remove_prefix(sign.size() + digits);
+/// Removes `prefix` and a number with this many digits from the start of the text. Returns false if they are not there.
+bool TakeNumber(std::string_view& text, const char* prefix, std::size_t digitCount, int& number) {
+    const std::string_view prefixView = prefix;
+    if (!text.starts_with(prefixView) || text.size() < prefixView.size() + digitCount) return false;
+    const char* const begin = text.data() + prefixView.size();
+    const auto [end, error] = std::from_chars(begin, begin + digitCount, number);
+    if (error != std::errc() || end != begin + digitCount || number < 0) return false;
+    text.remove_prefix(prefixView.size() + digitCount);
     return true;
 }
 }  // namespace
@@ -25,9 +25,10 @@ std::string DateTime::Text() const {
 }
 
 std::optional<DateTime> DateTime::From(std::string_view text) {
-    DateTime it;
-    if (!Take(text, "", 4, it.year) || !Take(text, "-", 2, it.month) || !Take(text, "-", 2, it.day) ||
-        !Take(text, "T", 2, it.hour) || !Take(text, ":", 2, it.minute) || !Take(text, ":", 2, it.second))
+    DateTime result;
+    if (!TakeNumber(text, "", 4, result.year) || !TakeNumber(text, "-", 2, result.month) ||
+        !TakeNumber(text, "-", 2, result.day) || !TakeNumber(text, "T", 2, result.hour) ||
+        !TakeNumber(text, ":", 2, result.minute) || !TakeNumber(text, ":", 2, result.second))
         return {};
     if (text.starts_with('.')) {
         const std::size_t end = std::min(text.find_first_not_of("0123456789", 1), text.size());
@@ -35,14 +36,15 @@ std::optional<DateTime> DateTime::From(std::string_view text) {
         if (fraction.empty()) return {};
         fraction.resize(3, '0');
         std::string_view digits = fraction;
-        Take(digits, "", 3, it.millisecond);
+        TakeNumber(digits, "", 3, result.millisecond);
         text.remove_prefix(end);
     }
-    int zone;
-    const bool hasZone = text == "Z" || ((Take(text, "+", 2, zone) || Take(text, "-", 2, zone)) &&
-                                         Take(text, ":", 2, zone) && text.empty());
+    int ignoredZone;
+    const bool hasZone =
+        text == "Z" || ((TakeNumber(text, "+", 2, ignoredZone) || TakeNumber(text, "-", 2, ignoredZone)) &&
+                        TakeNumber(text, ":", 2, ignoredZone) && text.empty());
     if (!text.empty() && !hasZone) return {};
-    const std::chrono::year_month_day date = std::chrono::year(it.year) / it.month / it.day;
-    const bool exists = it.year >= 1 && date.ok() && it.hour < 24 && it.minute < 60 && it.second < 60;
-    return exists ? std::optional(it) : std::nullopt;
+    const std::chrono::year_month_day date = std::chrono::year(result.year) / result.month / result.day;
+    const bool exists = result.year >= 1 && date.ok() && result.hour < 24 && result.minute < 60 && result.second < 60;
+    return exists ? std::optional(result) : std::nullopt;
 }

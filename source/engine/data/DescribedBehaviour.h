@@ -24,31 +24,33 @@
 
 /// Converts the argument of a call by name into a parameter of the operation.
 template <class P>
-struct Given {
+struct ArgumentConverter {
     std::remove_cvref_t<P> value{};
-    bool Take(const Argument& argument) { return TypeOf<std::remove_cvref_t<P>>().Take(argument, &value); }
+    bool Take(const Argument& argument) { return TypeOf<std::remove_cvref_t<P>>().AssignArgument(argument, &value); }
     P Give() { return static_cast<P>(value); }
 };
 template <class T>
-struct Given<T*> {
+struct ArgumentConverter<T*> {
     Ref<std::remove_const_t<T>> value;
-    bool Take(const Argument& argument) { return TypeOf<Ref<std::remove_const_t<T>>>().Take(argument, &value); }
+    bool Take(const Argument& argument) {
+        return TypeOf<Ref<std::remove_const_t<T>>>().AssignArgument(argument, &value);
+    }
     T* Give() { return value; }
 };
 template <>
-struct Given<std::string_view> {
+struct ArgumentConverter<std::string_view> {
     std::string value;
-    bool Take(const Argument& argument) { return TypeOf<std::string>().Take(argument, &value); }
+    bool Take(const Argument& argument) { return TypeOf<std::string>().AssignArgument(argument, &value); }
     std::string_view Give() { return value; }
 };
 
 /// Calls an operation by name. Operations with the same parameter and result share one Caller, whatever their class.
 template <class Pointer, class Answer, class... Parameters>
-struct Caller {
+struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
-    using Erased = ClassTable::Operation::Pointer;
+    using ErasedPointer = ClassTable::Operation::Pointer;
 
-    static Answer Invoke(Behaviour& behaviour, Erased erased, Parameters... parameters) {
+    static Answer Invoke(Behaviour& behaviour, ErasedPointer erased, Parameters... parameters) {
         Pointer pointer;
         std::memcpy(&pointer, &erased, sizeof(pointer));
         if constexpr (std::is_member_function_pointer_v<Pointer>)
@@ -56,50 +58,50 @@ struct Caller {
         else
             return pointer(std::forward<Parameters>(parameters)...);
     }
-    static bool Call(Behaviour& behaviour, Erased pointer, const Argument& argument) {
-        std::tuple<Given<Parameters>...> given;
+    static bool Call(Behaviour& behaviour, ErasedPointer pointer, const Argument& argument) {
+        std::tuple<ArgumentConverter<Parameters>...> converters;
         return std::apply(
-            [&](Given<Parameters>&... each) {
-                if (!(each.Take(argument) && ...)) return false;
+            [&](ArgumentConverter<Parameters>&... converter) {
+                if (!(converter.Take(argument) && ...)) return false;
                 if constexpr (std::is_same_v<Answer, Sequence>)
-                    behaviour.Start(Invoke(behaviour, pointer, each.Give()...));
+                    behaviour.Start(Invoke(behaviour, pointer, converter.Give()...));
                 else
-                    Invoke(behaviour, pointer, each.Give()...);
+                    Invoke(behaviour, pointer, converter.Give()...);
                 return true;
             },
-            given);
+            converters);
     }
-    static std::string Show(Behaviour& behaviour, Erased pointer) {
+    static std::string ResultAsText(Behaviour& behaviour, ErasedPointer pointer) {
         if constexpr (std::is_pointer_v<Answer>) {
-            const Ref<std::remove_const_t<std::remove_pointer_t<Answer>>> answer = Invoke(behaviour, pointer);
-            return TypeOf<std::remove_const_t<decltype(answer)>>().Show(&answer);
+            const Ref<std::remove_const_t<std::remove_pointer_t<Answer>>> result = Invoke(behaviour, pointer);
+            return TypeOf<std::remove_const_t<decltype(result)>>().AsText(&result);
         } else {
-            const auto& answer = Invoke(behaviour, pointer);
-            return TypeOf<std::remove_cvref_t<Answer>>().Show(&answer);
+            const auto& result = Invoke(behaviour, pointer);
+            return TypeOf<std::remove_cvref_t<Answer>>().AsText(&result);
         }
     }
-    static constexpr auto Shower() -> std::string (*)(Behaviour&, Erased) {
+    static constexpr auto ResultAsTextOrNull() -> std::string (*)(Behaviour&, ErasedPointer) {
         if constexpr (sizeof...(Parameters) > 0)
             return nullptr;
         else if constexpr (std::is_pointer_v<Answer>)
-            return &Show;
-        else if constexpr (IsExplained<std::remove_cvref_t<Answer>>())
-            return &Show;
+            return &ResultAsText;
+        else if constexpr (IsTypeSupported<std::remove_cvref_t<Answer>>())
+            return &ResultAsText;
         else
             return nullptr;
     }
-    static constexpr ClassTable::Operation::Kind KIND{sizeof...(Parameters) > 0, &Call, Shower()};
+    static constexpr ClassTable::Operation::Signature KIND{sizeof...(Parameters) > 0, &Call, ResultAsTextOrNull()};
 };
 
 /// The Caller for an operation that `DESCRIBE` lists.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>
-struct DescribedOperation<R (T::*const)(P...)> : Caller<R (Behaviour::*)(P...), R, P...> {};
+struct DescribedOperation<R (T::*const)(P...)> : OperationCaller<R (Behaviour::*)(P...), R, P...> {};
 template <class T, class R, class... P>
-struct DescribedOperation<R (T::*const)(P...) const> : Caller<R (Behaviour::*)(P...) const, R, P...> {};
+struct DescribedOperation<R (T::*const)(P...) const> : OperationCaller<R (Behaviour::*)(P...) const, R, P...> {};
 template <class R, class... P>
-struct DescribedOperation<R (*const)(P...)> : Caller<R (*)(P...), R, P...> {};
+struct DescribedOperation<R (*const)(P...)> : OperationCaller<R (*)(P...), R, P...> {};
 
 template <template <class...> class L, class... D>
 void AddMembers(ClassTable& table, L<D...>) {
@@ -119,19 +121,19 @@ void AddOperations(ClassTable& table, L<D...>) {
 }
 // Adds static members and operations, one by one because they are few.
 template <class M>
-void AddFixed(ClassTable& table, const char* name, M* pointer) {
+void AddStatic(ClassTable& table, const char* name, M* pointer) {
     if constexpr (std::is_function_v<M>) {
         ClassTable::Operation operation{name, nullptr, &DescribedOperation<M* const>::KIND};
         std::memcpy(&operation.pointer, &pointer, sizeof(pointer));
         table.operations.push_back(operation);
     } else {
         table.members.push_back(Member::Described{name, 0, &TypeOf<std::remove_const_t<M>>});
-        table.members.back().fixed = const_cast<std::remove_const_t<M>*>(pointer);
+        table.members.back().staticAddress = const_cast<std::remove_const_t<M>*>(pointer);
     }
 }
 template <template <class...> class L, class... D>
-void AddFixed(ClassTable& table, L<D...>) {
-    (AddFixed(table, D::name, D::pointer), ...);
+void AddStatic(ClassTable& table, L<D...>) {
+    (AddStatic(table, D::name, D::pointer), ...);
 }
 template <class B>
 void AddBase(ClassTable& table) {
@@ -149,15 +151,15 @@ template <class T>
 void BuildTable(ClassTable& table) {
     using namespace boost::describe;
     // Members are found by their offset from the Behaviour, so both must begin at the same address.
-    T* const somewhere = reinterpret_cast<T*>(0x10000);
-    if (static_cast<void*>(static_cast<Behaviour*>(somewhere)) != somewhere)
+    T* const probe = reinterpret_cast<T*>(0x10000);
+    if (static_cast<void*>(static_cast<Behaviour*>(probe)) != probe)
         throw std::logic_error(table.name + " must name its behaviour first among its bases");
 
-    table.steps = Steps::Of<T>();
-    if constexpr (std::is_default_constructible_v<T>) table.make = []() -> Behaviour* { return new T; };
+    table.typeInfo = BehaviourTypeInfo::Of<T>();
+    if constexpr (std::is_default_constructible_v<T>) table.create = []() -> Behaviour* { return new T; };
     AddMembers(table, describe_members<T, mod_any_access>());
     AddOperations(table, describe_members<T, mod_any_access | mod_function>());
-    AddFixed(table, describe_members<T, mod_any_access | mod_static>());
-    AddFixed(table, describe_members<T, mod_any_access | mod_static | mod_function>());
+    AddStatic(table, describe_members<T, mod_any_access | mod_static>());
+    AddStatic(table, describe_members<T, mod_any_access | mod_static | mod_function>());
     AddBases(table, describe_bases<T, mod_any_access>());
 }

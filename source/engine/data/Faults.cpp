@@ -5,19 +5,19 @@
 #include "engine/data/Log.h"
 
 namespace {
-Faults::Gathering* gathering = nullptr;
+Faults::Collector* currentCollector = nullptr;
 }  // namespace
 
 std::string Fault::Text() const { return file + ":" + (line > 0 ? std::to_string(line) + ":" : "") + " " + reason; }
 
 void Faults::Report(Fault fault) {
-    if (gathering)
-        gathering->faults.push_back(std::move(fault));
+    if (currentCollector)
+        currentCollector->faults.push_back(std::move(fault));
     else
         Log::Warning("{}", fault.Text());
 }
 
-bool Faults::AreGathered() { return gathering; }
+bool Faults::AreCollected() { return currentCollector; }
 
-Faults::Gathering::Gathering() : before_(std::exchange(gathering, this)) {}
-Faults::Gathering::~Gathering() { gathering = before_; }
+Faults::Collector::Collector() : outer_(std::exchange(currentCollector, this)) {}
+Faults::Collector::~Collector() { currentCollector = outer_; }

@@ -21,19 +21,19 @@ namespace Faults {
 
 /// Adds the fault to the current Gathering, or logs it if there is none.
 void Report(Fault fault);
-bool AreGathered();
+bool AreCollected();
 
 /// Receives all reported faults while it exists.
-class Gathering {
+class Collector {
 public:
-    Gathering();
-    ~Gathering();
-    Gathering(const Gathering&) = delete;
-    Gathering& operator=(const Gathering&) = delete;
+    Collector();
+    ~Collector();
+    Collector(const Collector&) = delete;
+    Collector& operator=(const Collector&) = delete;
     std::vector<Fault> faults;
 
 private:
-    Gathering* before_;
+    Collector* outer_;
 };
 
 }  // namespace Faults

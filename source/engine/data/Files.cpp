@@ -19,18 +19,18 @@ namespace fs = std::filesystem;
 
 namespace {
 /// How long the game waits at its start for an earlier one that has closed its window but is still saving.
-constexpr std::chrono::seconds TIME_TO_CLOSE{3};
-constexpr std::chrono::milliseconds ASKS_AGAIN{50};
+constexpr std::chrono::seconds FOLDER_LOCK_TIMEOUT{3};
+constexpr std::chrono::milliseconds FOLDER_LOCK_RETRY_INTERVAL{50};
 /// The ending of a file while it is being written.
-constexpr const char* UNFINISHED = ".unfinished";
+constexpr const char* UNFINISHED_ENDING = ".unfinished";
 
-fs::path folder;  // if empty, files are kept in memory
-std::map<std::string, std::string, std::less<>> memory;
-int lock = -1;  // descriptor of the locked folder; the system unlocks it even if the game crashes
-bool isTaken = false;
+fs::path savesFolder;  // if empty, files are kept in memory
+std::map<std::string, std::string, std::less<>> filesInMemory;
+int folderLock = -1;  // descriptor of the locked folder; the system unlocks it even if the game crashes
+bool isLockedByOther = false;
 
 /// Returns the name in its normal form, "LevelCachedTextures/Level 1.txt", or "" if it leads out of the folder.
-std::string Inside(std::string_view name) {
+std::string NormalName(std::string_view name) {
     if (name.find('\0') != name.npos || name.find('\\') != name.npos || name.find(':') != name.npos) return "";
     const fs::path path = fs::path(name).lexically_normal();
     if (path.empty() || path.is_absolute() || *path.begin() == ".." || *path.begin() == "." || !path.has_filename())
@@ -38,21 +38,21 @@ std::string Inside(std::string_view name) {
     return path.generic_string();
 }
 
-bool WriteWhole(const fs::path& path, std::string_view text, bool lasts) {
+bool WriteToDisk(const fs::path& path, std::string_view text, bool syncToDisk) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (file < 0) return false;
     while (!text.empty()) {
-        const ssize_t count = write(file, text.data(), text.size());
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) break;
-        text.remove_prefix(static_cast<std::size_t>(count));
+        const ssize_t writtenCount = write(file, text.data(), text.size());
+        if (writtenCount < 0 && errno == EINTR) continue;
+        if (writtenCount <= 0) break;
+        text.remove_prefix(static_cast<std::size_t>(writtenCount));
     }
-    const bool whole = text.empty() && (!lasts || fsync(file) == 0);
-    return close(file) == 0 && whole;
+    const bool isComplete = text.empty() && (!syncToDisk || fsync(file) == 0);
+    return close(file) == 0 && isComplete;
 }
 
 /// Writes a folder to the disk, so that the name of a new file survives a power failure.
-void WriteFolder(const fs::path& path) {
+void SyncFolder(const fs::path& path) {
     const int file = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;
     fsync(file);
@@ -60,45 +60,47 @@ void WriteFolder(const fs::path& path) {
 }
 }  // namespace
 
-void Files::Open(const Surroundings& surroundings) {
-    folder = surroundings.saves;
-    if (folder.empty()) return;
+void Files::Open(const HostEnvironment& environment) {
+    savesFolder = environment.saveFolder;
+    if (savesFolder.empty()) return;
     std::error_code error;
-    fs::create_directories(folder, error);
+    fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
-    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const auto isHeld = [] { return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
-    int patience = surroundings.window ? TIME_TO_CLOSE / ASKS_AGAIN : 0;
-    while ((isTaken = isHeld()) && patience-- > 0) std::this_thread::sleep_for(ASKS_AGAIN);
+    folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const auto isLocked = [] {
+        return folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    };
+    int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;
+    while ((isLockedByOther = isLocked()) && retriesLeft-- > 0) std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
 }
 
 void Files::Close() {
-    if (lock >= 0) close(lock);
-    lock = -1;
-    isTaken = false;
-    folder.clear();
-    memory.clear();
+    if (folderLock >= 0) close(folderLock);
+    folderLock = -1;
+    isLockedByOther = false;
+    savesFolder.clear();
+    filesInMemory.clear();
 }
 
-bool Files::AreTaken() { return isTaken; }
+bool Files::AreLockedByOtherInstance() { return isLockedByOther; }
 
 fs::path Files::PathOf(std::string_view name) {
-    const std::string inside = Inside(name);
-    return folder.empty() || inside.empty() ? fs::path() : folder / inside;
+    const std::string normalName = NormalName(name);
+    return savesFolder.empty() || normalName.empty() ? fs::path() : savesFolder / normalName;
 }
 
 bool Files::Exists(std::string_view name) {
-    const std::string inside = Inside(name);
-    if (inside.empty()) return false;
-    if (folder.empty()) return memory.contains(inside);
+    const std::string normalName = NormalName(name);
+    if (normalName.empty()) return false;
+    if (savesFolder.empty()) return filesInMemory.contains(normalName);
     std::error_code error;
-    return fs::is_regular_file(folder / inside, error);
+    return fs::is_regular_file(savesFolder / normalName, error);
 }
 
 std::optional<std::string> Files::Read(std::string_view name) {
     if (!Exists(name)) return {};
-    const std::string inside = Inside(name);
-    return folder.empty() ? memory[inside] : ReadWhole(folder / inside);
+    const std::string normalName = NormalName(name);
+    return savesFolder.empty() ? filesInMemory[normalName] : ReadWhole(savesFolder / normalName);
 }
 
 std::optional<std::string> Files::ReadWhole(const fs::path& path) {
@@ -111,22 +113,22 @@ std::optional<std::string> Files::ReadWhole(const fs::path& path) {
     return {};
 }
 
-bool Files::Replace(std::string_view name, std::string_view text, bool lasts) {
-    const std::string inside = Inside(name);
-    if (inside.empty()) {
+bool Files::Write(std::string_view name, std::string_view text, bool syncToDisk) {
+    const std::string normalName = NormalName(name);
+    if (normalName.empty()) {
         Log::Error("\"{}\" is no name for a file", name);
         return false;
     }
-    if (isTaken) return false;
-    if (folder.empty()) {
-        memory[inside] = text;
+    if (isLockedByOther) return false;
+    if (savesFolder.empty()) {
+        filesInMemory[normalName] = text;
         return true;
     }
-    const fs::path path = folder / inside, unfinished = path.string() + UNFINISHED;
+    const fs::path path = savesFolder / normalName, unfinished = path.string() + UNFINISHED_ENDING;
     std::error_code error;
     fs::create_directories(path.parent_path(), error);
-    if (WriteWhole(unfinished, text, lasts) && rename(unfinished.c_str(), path.c_str()) == 0) {
-        if (lasts) WriteFolder(path.parent_path());
+    if (WriteToDisk(unfinished, text, syncToDisk) && rename(unfinished.c_str(), path.c_str()) == 0) {
+        if (syncToDisk) SyncFolder(path.parent_path());
         return true;
     }
     Log::Error("\"{}\" cannot be written: {}", name, std::strerror(errno));
@@ -135,24 +137,24 @@ bool Files::Replace(std::string_view name, std::string_view text, bool lasts) {
 }
 
 bool Files::Delete(std::string_view name) {
-    if (isTaken || !Exists(name)) return false;
-    const std::string inside = Inside(name);
-    if (folder.empty()) return memory.erase(inside) > 0;
+    if (isLockedByOther || !Exists(name)) return false;
+    const std::string normalName = NormalName(name);
+    if (savesFolder.empty()) return filesInMemory.erase(normalName) > 0;
     std::error_code error;
-    return fs::remove(folder / inside, error);
+    return fs::remove(savesFolder / normalName, error);
 }
 
 bool Files::Rename(std::string_view name, std::string_view newName) {
-    const std::string from = Inside(name), to = Inside(newName);
-    if (isTaken || !Exists(name) || to.empty() || Exists(newName)) return false;
-    if (folder.empty()) {
-        auto file = memory.extract(from);
+    const std::string from = NormalName(name), to = NormalName(newName);
+    if (isLockedByOther || !Exists(name) || to.empty() || Exists(newName)) return false;
+    if (savesFolder.empty()) {
+        auto file = filesInMemory.extract(from);
         file.key() = to;
-        memory.insert(std::move(file));
+        filesInMemory.insert(std::move(file));
         return true;
     }
     std::error_code error;
-    fs::rename(folder / from, folder / to, error);
+    fs::rename(savesFolder / from, savesFolder / to, error);
     if (error) Log::Error("\"{}\" cannot be renamed: {}", name, error.message());
     return !error;
 }

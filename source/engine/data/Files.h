@@ -5,24 +5,24 @@
 #include <string>
 #include <string_view>
 
-struct Surroundings;
+struct HostEnvironment;
 
 /// Files that the game keeps between two starts: "GameSlot1.xml", "LevelCachedTextures/Level 1.txt". Names that lead
 /// out of the folder are refused: such a file does not exist and cannot be written.
 namespace Files {
 
-void Open(const Surroundings& surroundings);
+void Open(const HostEnvironment& environment);
 void Close();
 /// Whether another copy of the game is running and uses the same folder. In that case this copy can only read the
 /// files.
-bool AreTaken();
+bool AreLockedByOtherInstance();
 
 bool Exists(std::string_view name);
 std::optional<std::string> Read(std::string_view name);
 /// Writes a file. The old text is replaced completely or not at all, even if the game crashes meanwhile. Returns false
-/// if that fails, and logs the reason unless `AreTaken`. If `lasts` is false, no frame waits for the disk, but a power
-/// failure may lose the text. Use that for data that is easily made again.
-bool Replace(std::string_view name, std::string_view text, bool lasts = true);
+/// if that fails, and logs the reason unless `AreLockedByOtherInstance`. If `syncToDisk` is false, no frame waits for
+/// the disk, but a power failure may lose the text. Use that for data that is easily made again.
+bool Write(std::string_view name, std::string_view text, bool syncToDisk = true);
 /// Returns false if there is no such file or it cannot be deleted.
 bool Delete(std::string_view name);
 

@@ -7,16 +7,17 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 /// Returns null for a missing value.
-Json Write(const Type& type, const void* value) {
+Json WriteValue(const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain: {
-            const std::string text = type.Show(value);
-            return static_cast<const PlainType&>(type).IsBare() ? Json::parse(text, nullptr, false) : Json(text);
+            const std::string text = type.AsText(value);
+            return static_cast<const PlainType&>(type).IsUnquotedInJson() ? Json::parse(text, nullptr, false)
+                                                                          : Json(text);
         }
         case Type::Form::Record: {
             Json object = Json::object();
             for (const Member& member : static_cast<const RecordType&>(type).members) {
-                Json inner = Write(member.type(), member.In(value));
+                Json inner = WriteValue(member.type(), member.AddressIn(value));
                 if (!inner.is_null()) object[std::string(member.name)] = std::move(inner);
             }
             return object;
@@ -24,21 +25,21 @@ Json Write(const Type& type, const void* value) {
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
             Json array = Json::array();
-            list.Each(value, [&](void* item) { array.push_back(Write(list.item(), item)); });
+            list.Each(value, [&](void* item) { array.push_back(WriteValue(list.item(), item)); });
             return array;
         }
         case Type::Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(type);
             Json object = Json::object();
-            dictionary.Each(value, [&](void* key, void* it) {
-                object[dictionary.key().Show(key)] = Write(dictionary.value(), it);
+            dictionary.Each(value, [&](void* key, void* entry) {
+                object[dictionary.key().AsText(key)] = WriteValue(dictionary.value(), entry);
             });
             return object;
         }
         case Type::Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(type);
-            const void* it = maybe.Get(value);
-            return it ? Write(maybe.inner(), it) : Json();
+            const void* inner = maybe.Get(value);
+            return inner ? WriteValue(maybe.inner(), inner) : Json();
         }
         case Type::Form::Reference:
             break;
@@ -47,43 +48,43 @@ Json Write(const Type& type, const void* value) {
 }
 
 /// Throws an exception that names the value if it does not fit.
-void Read(const Json& json, std::string_view name, const Type& type, void* value) {
-    const auto expect = [&](bool fits) {
+void ReadValue(const Json& json, std::string_view name, const Type& type, void* value) {
+    const auto require = [&](bool fits) {
         if (!fits) throw std::invalid_argument(std::string(name) + " cannot be " + json.dump().substr(0, 60));
     };
     if (json.is_null()) return;
     switch (type.form) {
         case Type::Form::Plain:
-            expect(type.Read(json.is_string() ? json.get<std::string>() : json.dump(), value));
+            require(type.Read(json.is_string() ? json.get<std::string>() : json.dump(), value));
             break;
         case Type::Form::Record:
-            expect(json.is_object());
+            require(json.is_object());
             for (const Member& member : static_cast<const RecordType&>(type).members)
                 if (auto found = json.find(std::string(member.name)); found != json.end())
-                    Read(*found, member.name, member.type(), member.In(value));
+                    ReadValue(*found, member.name, member.type(), member.AddressIn(value));
             break;
         case Type::Form::List: {
-            expect(json.is_array());
+            require(json.is_array());
             const auto& list = static_cast<const ListType&>(type);
             list.Clear(value);
             for (const Json& item : json)
-                list.Add(value, [&](void* it) { return Read(item, name, list.item(), it), true; });
+                list.Add(value, [&](void* element) { return ReadValue(item, name, list.item(), element), true; });
             break;
         }
         case Type::Form::Dictionary: {
-            expect(json.is_object());
+            require(json.is_object());
             const auto& dictionary = static_cast<const DictionaryType&>(type);
             dictionary.Clear(value);
             for (const auto& [keyText, item] : json.items())
-                dictionary.Add(value, [&, &keyText = keyText, &item = item](void* key, void* it) {
-                    expect(dictionary.key().Read(keyText, key));
-                    return Read(item, keyText, dictionary.value(), it), true;
+                dictionary.Add(value, [&, &keyText = keyText, &item = item](void* key, void* entry) {
+                    require(dictionary.key().Read(keyText, key));
+                    return ReadValue(item, keyText, dictionary.value(), entry), true;
                 });
             break;
         }
         case Type::Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(type);
-            Read(json, name, maybe.inner(), maybe.GetOrMake(value));
+            ReadValue(json, name, maybe.inner(), maybe.GetOrMake(value));
             break;
         }
         case Type::Form::Reference:
@@ -93,13 +94,14 @@ void Read(const Json& json, std::string_view name, const Type& type, void* value
 }  // namespace
 
 std::string ToJson(const Type& type, const void* record, JsonForm form) {
-    return Write(type, record).dump(form == JsonForm::Indented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+    return WriteValue(type, record)
+        .dump(form == JsonForm::Indented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
 }
 
 Reading FromJson(std::string_view text, const Type& type, void* record) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     try {
-        Read(Json::parse(text), type.name, type, record);
+        ReadValue(Json::parse(text), type.name, type, record);
         return {.ok = true};
     } catch (const Json::parse_error& error) {
         const std::string_view before = text.substr(0, std::min(error.byte, text.size()));

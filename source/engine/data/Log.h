@@ -18,24 +18,24 @@ struct Line {
 
 void Write(Level level, std::string text);
 template <class... Args>
-void Info(fmt::format_string<Args...> form, Args&&... args) {
-    Write(Level::Info, fmt::format(form, std::forward<Args>(args)...));
+void Info(fmt::format_string<Args...> pattern, Args&&... args) {
+    Write(Level::Info, fmt::format(pattern, std::forward<Args>(args)...));
 }
 template <class... Args>
-void Warning(fmt::format_string<Args...> form, Args&&... args) {
-    Write(Level::Warning, fmt::format(form, std::forward<Args>(args)...));
+void Warning(fmt::format_string<Args...> pattern, Args&&... args) {
+    Write(Level::Warning, fmt::format(pattern, std::forward<Args>(args)...));
 }
 template <class... Args>
-void Error(fmt::format_string<Args...> form, Args&&... args) {
-    Write(Level::Error, fmt::format(form, std::forward<Args>(args)...));
+void Error(fmt::format_string<Args...> pattern, Args&&... args) {
+    Write(Level::Error, fmt::format(pattern, std::forward<Args>(args)...));
 }
 
 /// The newest lines, oldest first.
 const std::vector<Line>& Lines();
 /// How many lines have been written since the start of the program.
-std::size_t Written();
-/// Whether a line that contains the text has been written since `Written` returned `since`.
-bool Has(std::string_view text, std::size_t since = 0);
+std::size_t LinesWritten();
+/// Whether a line that contains the text has been written since `LinesWritten` returned `ignoredLines`.
+bool Has(std::string_view text, std::size_t ignoredLines = 0);
 /// Switches the output to the console off or on. Tests use this.
 void Quiet(bool quiet);
 

@@ -8,68 +8,69 @@
 namespace {
 constexpr const char* FILE_NAME = "Preferences.json";
 
-nlohmann::json values = nlohmann::json::object();
-bool isKnown = false;    // the file has been read or written; until then, reading is tried again
-bool isWritten = false;  // the file contains all current values
+nlohmann::json preferences = nlohmann::json::object();
+bool isFileLoaded = false;    // the file has been read or written; until then, reading is tried again
+bool isFileUpToDate = false;  // the file contains all current values
 
-void Read() {
-    const std::optional<std::string> text = isKnown ? std::nullopt : Files::Read(FILE_NAME);
+void LoadFile() {
+    const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
     if (!text) return;
-    isKnown = true;
-    nlohmann::json read = nlohmann::json::parse(*text, nullptr, false);
-    if (!read.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
+    isFileLoaded = true;
+    nlohmann::json loaded = nlohmann::json::parse(*text, nullptr, false);
+    if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
     // The game writes only numbers and texts. Other values were not written by the game, and writing deeply nested ones
     // again could overflow the stack.
-    for (auto& [key, value] : read.items())
-        if (value.is_primitive()) values[key] = std::move(value);
+    for (auto& [key, value] : loaded.items())
+        if (value.is_primitive()) preferences[key] = std::move(value);
 }
 
-void Save() {
-    isWritten = Files::Replace(FILE_NAME, values.dump(1, '\t', false, nlohmann::json::error_handler_t::replace));
-    isKnown |= isWritten;
+void SaveFile() {
+    isFileUpToDate =
+        Files::Write(FILE_NAME, preferences.dump(1, '\t', false, nlohmann::json::error_handler_t::replace));
+    isFileLoaded |= isFileUpToDate;
 }
 
 void Set(std::string_view key, nlohmann::json value) {
-    Read();
-    nlohmann::json& old = values[std::string(key)];
+    LoadFile();
+    nlohmann::json& old = preferences[std::string(key)];
     if (old == value) return;
     old = std::move(value);
-    Save();
+    SaveFile();
 }
 }  // namespace
 
-void Preferences::Open(const Surroundings&) {
-    values = nlohmann::json::object();
-    isKnown = false;
-    isWritten = true;
-    Read();
+void Preferences::Open(const HostEnvironment&) {
+    preferences = nlohmann::json::object();
+    isFileLoaded = false;
+    isFileUpToDate = true;
+    LoadFile();
 }
 
-void Preferences::WriteWhatWaits() {
-    if (isWritten) return;
-    Read();
-    Save();
+void Preferences::SaveUnsavedValues() {
+    if (isFileUpToDate) return;
+    LoadFile();
+    SaveFile();
 }
 
 void Preferences::Close() {
-    WriteWhatWaits();
-    values = nlohmann::json::object();
+    SaveUnsavedValues();
+    preferences = nlohmann::json::object();
 }
 
-bool Preferences::Has(std::string_view key) { return values.contains(key); }
+bool Preferences::Has(std::string_view key) { return preferences.contains(key); }
 
-int Preferences::Whole(std::string_view key) {
-    auto found = values.find(key);
-    return found != values.end() && found->is_number_integer() ? found->get<int>() : 0;
+int Preferences::Int(std::string_view key) {
+    auto found = preferences.find(key);
+    return found != preferences.end() && found->is_number_integer() ? found->get<int>() : 0;
 }
-void Preferences::Whole(std::string_view key, int value) { Set(key, value); }
+void Preferences::Int(std::string_view key, int value) { Set(key, value); }
 
 std::string Preferences::Text(std::string_view key) {
-    auto found = values.find(key);
-    return found != values.end() && found->is_string() ? found->get<std::string>() : "";
+    auto found = preferences.find(key);
+    return found != preferences.end() && found->is_string() ? found->get<std::string>() : "";
 }
 void Preferences::Text(std::string_view key, std::string_view value) { Set(key, value); }
 
 void Preferences::Delete(std::string_view key) {
-    if (values.erase(std::string(key)) > 0) Save();
+    if (preferences.erase(std::string(key)) > 0) SaveFile();
 }

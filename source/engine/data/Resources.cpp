@@ -9,53 +9,62 @@
 namespace fs = std::filesystem;
 
 namespace {
-fs::path content;
+fs::path contentFolder;
 // The paths of all files. Some file systems find "Data" by the name "data"; this set does not.
-std::set<std::string, std::less<>> files;
+std::set<std::string, std::less<>> shippedFiles;
 
-constexpr std::string_view TEXTS[] = {"", ".xml", ".json", ".txt"};
-constexpr std::string_view PICTURES[] = {"", ".png", ".jpg"};
+constexpr std::string_view TEXT_ENDINGS[] = {"", ".xml", ".json", ".txt"};
+constexpr std::string_view IMAGE_ENDINGS[] = {"", ".png", ".jpg"};
 
 template <std::size_t N>
-std::string Find(std::string_view path, const std::string_view (&endings)[N]) {
+std::string FindWithEnding(std::string_view path, const std::string_view (&endings)[N]) {
     for (std::string_view ending : endings) {
-        std::string whole = std::string(path).append(ending);
-        if (files.contains(whole)) return whole;
+        std::string fullPath = std::string(path).append(ending);
+        if (shippedFiles.contains(fullPath)) return fullPath;
     }
     return "";
 }
 
-std::optional<std::string> Read(const std::string& path) {
-    return path.empty() ? std::nullopt : Files::ReadWhole(content / path);
+std::optional<std::string> ReadIfFound(const std::string& path) {
+    return path.empty() ? std::nullopt : Files::ReadWhole(contentFolder / path);
 }
 }  // namespace
 
-void Resources::Open(const Surroundings& surroundings) {
+void Resources::Open(const HostEnvironment& environment) {
     Close();
-    content = surroundings.content;
+    contentFolder = environment.contentFolder;
     std::error_code error;
-    for (fs::recursive_directory_iterator walk(content, error), end; !error && walk != end; walk.increment(error))
-        if (walk->is_regular_file(error)) files.insert(walk->path().lexically_relative(content).generic_string());
-    if (error && !content.empty()) Log::Error("The content cannot be read: {}", error.message());
+    for (fs::recursive_directory_iterator entry(contentFolder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (entry->is_regular_file(error))
+            shippedFiles.insert(entry->path().lexically_relative(contentFolder).generic_string());
+    if (error && !contentFolder.empty()) Log::Error("The content cannot be read: {}", error.message());
 }
 
 void Resources::Close() {
-    content.clear();
-    files.clear();
+    contentFolder.clear();
+    shippedFiles.clear();
 }
 
-bool Resources::Has(std::string_view path) { return !Find(path, TEXTS).empty() || !Find(path, PICTURES).empty(); }
-std::optional<std::string> Resources::Text(std::string_view path) { return Read(Find(path, TEXTS)); }
-std::optional<std::string> Resources::Bytes(std::string_view path) { return Read(Find(path, PICTURES)); }
-
-fs::path Resources::File(std::string_view path) {
-    return files.contains(path) ? content / std::string(path) : fs::path();
+bool Resources::Has(std::string_view path) {
+    return !FindWithEnding(path, TEXT_ENDINGS).empty() || !FindWithEnding(path, IMAGE_ENDINGS).empty();
+}
+std::optional<std::string> Resources::Text(std::string_view path) {
+    return ReadIfFound(FindWithEnding(path, TEXT_ENDINGS));
+}
+std::optional<std::string> Resources::Bytes(std::string_view path) {
+    return ReadIfFound(FindWithEnding(path, IMAGE_ENDINGS));
 }
 
-std::vector<std::string> Resources::Below(std::string_view folder) {
-    const std::string start = folder.empty() || folder.ends_with('/') ? std::string(folder) : std::string(folder) + "/";
-    std::vector<std::string> below;
-    for (auto file = files.lower_bound(start); file != files.end() && file->starts_with(start); ++file)
-        below.push_back(*file);
-    return below;
+fs::path Resources::PathOf(std::string_view path) {
+    return shippedFiles.contains(path) ? contentFolder / std::string(path) : fs::path();
+}
+
+std::vector<std::string> Resources::FilesBelow(std::string_view folder) {
+    const std::string prefix =
+        folder.empty() || folder.ends_with('/') ? std::string(folder) : std::string(folder) + "/";
+    std::vector<std::string> paths;
+    for (auto file = shippedFiles.lower_bound(prefix); file != shippedFiles.end() && file->starts_with(prefix); ++file)
+        paths.push_back(*file);
+    return paths;
 }

@@ -6,14 +6,14 @@
 #include <string_view>
 #include <vector>
 
-struct Surroundings;
+struct HostEnvironment;
 
 /// The files that the game ships with, by their path below the content folder: "Data/GameData". Names are
 /// case-sensitive on every machine. Object templates are loaded by `Templates`, pictures by engine/draw, sounds by
 /// engine/sound.
 namespace Resources {
 
-void Open(const Surroundings& surroundings);
+void Open(const HostEnvironment& environment);
 void Close();
 
 /// Whether there is such a file. The ending may be left out for texts and pictures.
@@ -23,8 +23,8 @@ std::optional<std::string> Text(std::string_view path);
 /// Returns the bytes of any file. For pictures the ending may be left out.
 std::optional<std::string> Bytes(std::string_view path);
 /// Returns the location of the file, for libraries that read it themselves, or an empty path if there is no such file.
-std::filesystem::path File(std::string_view path);
+std::filesystem::path PathOf(std::string_view path);
 /// Returns the paths of all files in a folder and its subfolders, with their endings, in alphabetical order.
-std::vector<std::string> Below(std::string_view folder);
+std::vector<std::string> FilesBelow(std::string_view folder);
 
 }  // namespace Resources

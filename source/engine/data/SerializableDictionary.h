@@ -21,17 +21,17 @@ public:
     }
     /// Returns null if there is no such key.
     V* Find(const K& key) {
-        auto found = At(pairs_, key);
+        auto found = FindPair(pairs_, key);
         return found == pairs_.end() ? nullptr : &found->second;
     }
     const V* Find(const K& key) const {
-        auto found = At(pairs_, key);
+        auto found = FindPair(pairs_, key);
         return found == pairs_.end() ? nullptr : &found->second;
     }
     bool Has(const K& key) const { return Find(key) != nullptr; }
     /// Returns false if there was no such key.
     bool Remove(const K& key) {
-        auto found = At(pairs_, key);
+        auto found = FindPair(pairs_, key);
         if (found == pairs_.end()) return false;
         pairs_.erase(found);
         return true;
@@ -46,7 +46,7 @@ public:
     auto end() const { return pairs_.end(); }
 
 private:
-    static auto At(auto& pairs, const K& key) {
+    static auto FindPair(auto& pairs, const K& key) {
         return std::find_if(pairs.begin(), pairs.end(), [&](const auto& pair) { return pair.first == key; });
     }
     std::vector<std::pair<K, V>> pairs_;

@@ -24,12 +24,12 @@ struct Rect {
 
 // ---- rotations. Angles are in degrees, and applied about z first, then x, then y.
 quat ToRotation(vec3 degrees);
-vec3 ToAngles(quat rotation);
+vec3 ToEulerAngles(quat rotation);
 /// Adds or subtracts whole turns, so that each angle is in [0, 360).
-vec3 WithoutTurns(vec3 degrees);
-/// Interpolates from one position to another around the origin. Direction and distance both change evenly. `part` is
-/// between 0 and 1.
-vec3 Slerp(vec3 from, vec3 to, float part);
+vec3 WrapDegrees(vec3 degrees);
+/// Interpolates from one position to another around the origin. Direction and distance both change evenly. `fraction`
+/// is between 0 and 1.
+vec3 Slerp(vec3 from, vec3 to, float fraction);
 /// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. Returns the
 /// identity if the direction has no length.
 quat LookAlong(vec3 direction, vec3 up = {0, 1, 0});

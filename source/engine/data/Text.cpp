@@ -5,13 +5,13 @@
 #include <iterator>
 
 namespace {
-constexpr char32_t BROKEN = 0xFFFD;
+constexpr char32_t REPLACEMENT_CHARACTER = 0xFFFD;
 
 template <class Unit>
 using Utf = boost::locale::utf::utf_traits<Unit>;
 
-char LowerOne(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
-char UpperOne(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c + 'A' - 'a') : c; }
+char LowerLetter(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
+char UpperLetter(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c + 'A' - 'a') : c; }
 
 bool IsSpace(char32_t c) {
     return (c >= 0x09 && c <= 0x0D) || c == ' ' || c == 0x85 || c == 0xA0 || c == 0x1680 ||
@@ -21,28 +21,29 @@ bool IsSpace(char32_t c) {
 /// Removes the first character from the text and returns it. If the character is broken, removes only its first unit,
 /// returns U+FFFD and sets `isWhole` to false.
 template <class Unit>
-char32_t TakeFirst(std::basic_string_view<Unit>& text, bool& isWhole) {
-    const Unit* at = text.data();
-    const char32_t character = Utf<Unit>::decode(at, text.data() + text.size());
+char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
+    const Unit* end = text.data();
+    const char32_t character = Utf<Unit>::decode(end, text.data() + text.size());
     const bool isValid = boost::locale::utf::is_valid_codepoint(character);
-    text.remove_prefix(isValid ? at - text.data() : 1);
-    isWhole &= isValid;
-    return isValid ? character : BROKEN;
+    text.remove_prefix(isValid ? end - text.data() : 1);
+    isTextValid &= isValid;
+    return isValid ? character : REPLACEMENT_CHARACTER;
 }
 }  // namespace
 
 std::string_view Text::Trim(std::string_view text) {
     while (!text.empty()) {
         std::string_view rest = text;
-        if (!IsSpace(Take(rest))) break;
+        if (!IsSpace(TakeCharacter(rest))) break;
         text = rest;
     }
     while (!text.empty()) {
-        std::size_t last = text.size() - 1;
-        while (last > 0 && text.size() - last < 4 && (static_cast<unsigned char>(text[last]) & 0xC0) == 0x80) --last;
-        std::string_view character = text.substr(last);
-        if (!IsSpace(Take(character)) || !character.empty()) break;
-        text = text.substr(0, last);
+        std::size_t start = text.size() - 1;
+        while (start > 0 && text.size() - start < 4 && (static_cast<unsigned char>(text[start]) & 0xC0) == 0x80)
+            --start;
+        std::string_view character = text.substr(start);
+        if (!IsSpace(TakeCharacter(character)) || !character.empty()) break;
+        text = text.substr(0, start);
     }
     return text;
 }
@@ -59,42 +60,42 @@ std::vector<std::string> Text::Split(std::string_view text, std::string_view sep
 
 std::string Text::Upper(std::string_view text) {
     std::string upper(text);
-    std::transform(upper.begin(), upper.end(), upper.begin(), UpperOne);
+    std::transform(upper.begin(), upper.end(), upper.begin(), UpperLetter);
     return upper;
 }
 
 std::string Text::Lower(std::string_view text) {
     std::string lower(text);
-    std::transform(lower.begin(), lower.end(), lower.begin(), LowerOne);
+    std::transform(lower.begin(), lower.end(), lower.begin(), LowerLetter);
     return lower;
 }
 
-bool Text::SameButForCase(std::string_view a, std::string_view b) {
+bool Text::EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return LowerOne(x) == LowerOne(y); });
+                      [](char x, char y) { return LowerLetter(x) == LowerLetter(y); });
 }
 
-bool Text::ButForCase::operator()(std::string_view a, std::string_view b) const {
+bool Text::LessIgnoringCase::operator()(std::string_view a, std::string_view b) const {
     return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end(),
-                                        [](char x, char y) { return LowerOne(x) < LowerOne(y); });
+                                        [](char x, char y) { return LowerLetter(x) < LowerLetter(y); });
 }
 
 bool Text::IsUtf8(std::string_view bytes) {
-    bool isWhole = true;
-    while (isWhole && !bytes.empty()) TakeFirst(bytes, isWhole);
-    return isWhole;
+    bool isValid = true;
+    while (isValid && !bytes.empty()) TakeAndValidate(bytes, isValid);
+    return isValid;
 }
 
-char32_t Text::Take(std::string_view& text) {
-    bool isWhole = true;
-    return TakeFirst(text, isWhole);
+char32_t Text::TakeCharacter(std::string_view& text) {
+    bool isValid = true;
+    return TakeAndValidate(text, isValid);
 }
 
 void Text::Append(std::string& text, char32_t character) { Utf<char>::encode(character, std::back_inserter(text)); }
 
 std::string Text::ToUtf16(std::string_view text) {
     std::u16string units;
-    while (!text.empty()) Utf<char16_t>::encode(Take(text), std::back_inserter(units));
+    while (!text.empty()) Utf<char16_t>::encode(TakeCharacter(text), std::back_inserter(units));
     std::string bytes;
     for (const char16_t unit : units) bytes += {static_cast<char>(unit & 0xFF), static_cast<char>(unit >> 8)};
     return bytes;
@@ -108,6 +109,6 @@ std::string Text::FromUtf16(std::string_view bytes) {
     std::u16string_view rest = units;
     if (rest.starts_with(u'\uFEFF')) rest.remove_prefix(1);
     std::string text;
-    for (bool isWhole = true; !rest.empty();) Append(text, TakeFirst(rest, isWhole));
+    for (bool isValid = true; !rest.empty();) Append(text, TakeAndValidate(rest, isValid));
     return text;
 }

@@ -15,16 +15,16 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
 // Letters beyond ASCII keep their case.
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);
-bool SameButForCase(std::string_view a, std::string_view b);
-/// Compares keys without regard to case: `std::map<std::string, Row, Text::ButForCase>`.
-struct ButForCase {
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+/// Compares keys without regard to case: `std::map<std::string, Row, Text::LessIgnoringCase>`.
+struct LessIgnoringCase {
     using is_transparent = void;
     bool operator()(std::string_view a, std::string_view b) const;
 };
 
 bool IsUtf8(std::string_view bytes);
 /// Removes the first character from the text and returns it, or U+FFFD for broken bytes. The text must not be empty.
-char32_t Take(std::string_view& text);
+char32_t TakeCharacter(std::string_view& text);
 void Append(std::string& text, char32_t character);
 
 /// Converts the text to UTF-16 code units, with the low byte first and without a byte-order mark.

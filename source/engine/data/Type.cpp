@@ -14,19 +14,19 @@
 namespace {
 
 template <class N>
-std::string Written(N number) {
+std::string NumberAsText(N number) {
     char text[64];
     return {text, std::to_chars(text, text + sizeof(text), number).ptr};
 }
 
 template <class N>
-bool ReadNumber(std::string_view text, N& number) {
+bool ParseNumber(std::string_view text, N& number) {
     text = Text::Trim(text);
     if (text.starts_with('+')) text.remove_prefix(1);
-    N read{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+    N parsed{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), parsed);
     if (error != std::errc() || end != text.data() + text.size()) return false;
-    number = read;
+    number = parsed;
     return true;
 }
 
@@ -41,9 +41,9 @@ constexpr const char* NUMBER_NAME = std::is_same_v<N, int>             ? "int"
 template <class N>
 struct NumberType final : PlainType {
     NumberType() : PlainType(NUMBER_NAME<N>, &CopyValue<N>) {}
-    std::string ToText(const void* value) const override { return Written(*static_cast<const N*>(value)); }
+    std::string ToText(const void* value) const override { return NumberAsText(*static_cast<const N*>(value)); }
     bool FromText(std::string_view text, void* value) const override {
-        return ReadNumber(text, *static_cast<N*>(value));
+        return ParseNumber(text, *static_cast<N*>(value));
     }
     bool FromNumber(double number, void* value) const override {
         if constexpr (std::is_integral_v<N>) {
@@ -55,7 +55,7 @@ struct NumberType final : PlainType {
         *static_cast<N*>(value) = static_cast<N>(number);
         return true;
     }
-    bool IsBare() const override { return true; }
+    bool IsUnquotedInJson() const override { return true; }
 };
 
 /// For bool and Flag.
@@ -65,16 +65,16 @@ struct BoolType final : PlainType {
     std::string ToText(const void* value) const override { return *static_cast<const B*>(value) ? "true" : "false"; }
     bool FromText(std::string_view text, void* value) const override {
         text = Text::Trim(text);
-        const bool yes = text == "true" || text == "1";
-        if (!yes && text != "false" && text != "0") return false;
-        *static_cast<B*>(value) = yes;
+        const bool isTrue = text == "true" || text == "1";
+        if (!isTrue && text != "false" && text != "0") return false;
+        *static_cast<B*>(value) = isTrue;
         return true;
     }
     bool FromNumber(double number, void* value) const override {
         *static_cast<B*>(value) = number != 0;
         return true;
     }
-    bool IsBare() const override { return true; }
+    bool IsUnquotedInJson() const override { return true; }
 };
 
 struct StringType final : PlainType {
@@ -90,9 +90,9 @@ struct DateType final : PlainType {
     DateType() : PlainType("dateTime", &CopyValue<DateTime>) {}
     std::string ToText(const void* value) const override { return static_cast<const DateTime*>(value)->Text(); }
     bool FromText(std::string_view text, void* value) const override {
-        const std::optional<DateTime> read = DateTime::From(Text::Trim(text));
-        if (read) *static_cast<DateTime*>(value) = *read;
-        return read.has_value();
+        const std::optional<DateTime> date = DateTime::From(Text::Trim(text));
+        if (date) *static_cast<DateTime*>(value) = *date;
+        return date.has_value();
     }
 };
 
@@ -119,7 +119,7 @@ struct LayersType final : PlainType {
 
 /// Describes a record that consists of floats only.
 template <class T>
-const Type* Floats(const char* name, std::initializer_list<const char*> members) {
+const Type* MakeFloatRecord(const char* name, std::initializer_list<const char*> members) {
     static_assert(sizeof(T) % sizeof(float) == 0);
     std::vector<Member::Described> described;
     for (const char* member : members)
@@ -128,7 +128,7 @@ const Type* Floats(const char* name, std::initializer_list<const char*> members)
 }
 
 /// Reads "#FF8000". Two more digits give alpha.
-bool ReadHex(std::string_view text, Color& color) {
+bool ParseHexColor(std::string_view text, Color& color) {
     std::uint32_t number = 0;
     const char* const end = text.data() + text.size();
     if ((text.size() != 7 && text.size() != 9) || std::from_chars(text.data() + 1, end, number, 16).ptr != end)
@@ -142,7 +142,7 @@ bool ReadHex(std::string_view text, Color& color) {
 }  // namespace
 
 template <Elementary T>
-const Type* Explain<T>::Make() {
+const Type* TypeFactory<T>::Make() {
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
         return new BoolType<T>;
     else if constexpr (std::is_arithmetic_v<T>)
@@ -154,29 +154,29 @@ const Type* Explain<T>::Make() {
     else if constexpr (std::is_same_v<T, LayerMask>)
         return new LayersType;
     else if constexpr (std::is_same_v<T, vec2>)
-        return Floats<T>("vec2", {"x", "y"});
+        return MakeFloatRecord<T>("vec2", {"x", "y"});
     else if constexpr (std::is_same_v<T, vec3>)
-        return Floats<T>("vec3", {"x", "y", "z"});
+        return MakeFloatRecord<T>("vec3", {"x", "y", "z"});
     else if constexpr (std::is_same_v<T, Color>)
-        return Floats<T>("Color", {"r", "g", "b", "a"});
+        return MakeFloatRecord<T>("Color", {"r", "g", "b", "a"});
     else
-        return Floats<T>("Rect", {"x", "y", "width", "height"});
+        return MakeFloatRecord<T>("Rect", {"x", "y", "width", "height"});
 }
-template struct Explain<bool>;
-template struct Explain<int>;
-template struct Explain<std::uint32_t>;
-template struct Explain<std::int64_t>;
-template struct Explain<std::uint64_t>;
-template struct Explain<float>;
-template struct Explain<double>;
-template struct Explain<std::string>;
-template struct Explain<vec2>;
-template struct Explain<vec3>;
-template struct Explain<Color>;
-template struct Explain<Rect>;
-template struct Explain<DateTime>;
-template struct Explain<LayerMask>;
-template struct Explain<Flag>;
+template struct TypeFactory<bool>;
+template struct TypeFactory<int>;
+template struct TypeFactory<std::uint32_t>;
+template struct TypeFactory<std::int64_t>;
+template struct TypeFactory<std::uint64_t>;
+template struct TypeFactory<float>;
+template struct TypeFactory<double>;
+template struct TypeFactory<std::string>;
+template struct TypeFactory<vec2>;
+template struct TypeFactory<vec3>;
+template struct TypeFactory<Color>;
+template struct TypeFactory<Rect>;
+template struct TypeFactory<DateTime>;
+template struct TypeFactory<LayerMask>;
+template struct TypeFactory<Flag>;
 
 std::string PlainName(const std::type_info& type) {
     std::string name = boost::core::demangle(type.name());
@@ -190,15 +190,15 @@ std::string PlainName(const std::type_info& type) {
 std::string EnumType::ToText(const void* value) const {
     int number = 0;
     std::memcpy(&number, value, size);
-    for (const Name& one : names)
-        if (one.number == number) return one.name;
-    return Written(number);
+    for (const Name& candidate : names)
+        if (candidate.number == number) return candidate.name;
+    return NumberAsText(number);
 }
 
 bool EnumType::FromText(std::string_view text, void* value) const {
     text = Text::Trim(text);
-    for (const Name& one : names)
-        if (one.name == text) return FromNumber(one.number, value);
+    for (const Name& candidate : names)
+        if (candidate.name == text) return FromNumber(candidate.number, value);
     return false;
 }
 
@@ -233,57 +233,58 @@ const Member* FindMember(const std::vector<Member>& members, std::string_view na
 
 // ---- operations of all types
 
-std::string Type::Show(const void* value) const {
+std::string Type::AsText(const void* value) const {
     std::string text;
-    const auto add = [&](const char* separator, const std::string& more) {
+    const auto add = [&](const char* separator, const std::string& part) {
         if (!text.empty()) text += separator;
-        text += more;
+        text += part;
     };
     switch (form) {
         case Form::Plain:
             return static_cast<const PlainType*>(this)->ToText(value);
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
-                add(" ", member.type().Show(member.In(value)));
+                add(" ", member.type().AsText(member.AddressIn(value)));
             return text;
         case Form::List: {
             const auto& list = static_cast<const ListType&>(*this);
-            list.Each(value, [&](void* item) { add(", ", list.item().Show(item)); });
+            list.Each(value, [&](void* item) { add(", ", list.item().AsText(item)); });
             return text;
         }
         case Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(*this);
-            dictionary.Each(value, [&](void* key, void* it) {
-                add(", ", dictionary.key().Show(key) + ": " + dictionary.value().Show(it));
+            dictionary.Each(value, [&](void* key, void* entry) {
+                add(", ", dictionary.key().AsText(key) + ": " + dictionary.value().AsText(entry));
             });
             return text;
         }
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            const void* it = maybe.Get(value);
-            return it ? maybe.inner().Show(it) : "";
+            const void* inner = maybe.Get(value);
+            return inner ? maybe.inner().AsText(inner) : "";
         }
         case Form::Reference: {
-            Referable* it = static_cast<const ReferenceType*>(this)->Get(value);
-            if (auto* behaviour = dynamic_cast<Behaviour*>(it)) return behaviour->object->Path();
-            auto* object = dynamic_cast<Object*>(it);
+            Referable* target = static_cast<const ReferenceType*>(this)->Get(value);
+            if (auto* behaviour = dynamic_cast<Behaviour*>(target)) return behaviour->object->Path();
+            auto* object = dynamic_cast<Object*>(target);
             return object ? object->Path() : "";
         }
     }
     return text;
 }
 
-bool Type::Read(std::string_view text, void* value, const Finder& find) const {
+bool Type::Read(std::string_view text, void* value, const Finder& findObject) const {
     switch (form) {
         case Form::Plain:
             return static_cast<const PlainType*>(this)->FromText(text, value);
         case Form::Record: {
-            if (this == &TypeOf<Color>() && text.starts_with('#')) return ReadHex(text, *static_cast<Color*>(value));
+            if (this == &TypeOf<Color>() && text.starts_with('#'))
+                return ParseHexColor(text, *static_cast<Color*>(value));
             const auto& members = static_cast<const RecordType*>(this)->members;
             const std::vector<std::string> parts = Text::Split(text, " \t\r\n");
             if (parts.empty() || parts.size() > members.size()) return false;
             for (std::size_t i = 0; i < parts.size(); ++i)
-                if (!members[i].type().Read(parts[i], members[i].In(value), find)) return false;
+                if (!members[i].type().Read(parts[i], members[i].AddressIn(value), findObject)) return false;
             return true;
         }
         case Form::List: {
@@ -291,52 +292,53 @@ bool Type::Read(std::string_view text, void* value, const Finder& find) const {
             list.Clear(value);
             bool fits = true;
             for (const std::string& part : Text::Split(text, ","))
-                list.Add(value, [&](void* item) { return fits &= list.item().Read(Text::Trim(part), item, find); });
+                list.Add(value,
+                         [&](void* item) { return fits &= list.item().Read(Text::Trim(part), item, findObject); });
             return fits;
         }
         case Form::Dictionary:
             return false;
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            return maybe.inner().Read(text, maybe.GetOrMake(value), find);
+            return maybe.inner().Read(text, maybe.GetOrMake(value), findObject);
         }
         case Form::Reference: {
             const auto& reference = static_cast<const ReferenceType&>(*this);
-            if (text.empty()) return reference.Lead(value, nullptr), true;
-            return find && reference.Lead(value, find(text));
+            if (text.empty()) return reference.PointTo(value, nullptr), true;
+            return findObject && reference.PointTo(value, findObject(text));
         }
     }
     return false;
 }
 
-bool Type::Take(const Argument& argument, void* value) const {
+bool Type::AssignArgument(const Argument& argument, void* value) const {
     if (form == Form::Reference) {
         const auto& reference = static_cast<const ReferenceType&>(*this);
-        if (auto* object = argument.As<Ref<Object>>()) return reference.Lead(value, *object) || !*object;
+        if (auto* object = argument.As<Ref<Object>>()) return reference.PointTo(value, *object) || !*object;
         if (auto* behaviour = argument.As<Ref<Behaviour>>()) {
-            if (reference.Lead(value, *behaviour) || !*behaviour) return true;
-            return reference.Lead(value, (*behaviour)->object);
+            if (reference.PointTo(value, *behaviour) || !*behaviour) return true;
+            return reference.PointTo(value, (*behaviour)->object);
         }
     }
     if (auto* text = argument.As<std::string>())
         return Read(*text, value, [](std::string_view path) { return Scene::Find(path); });
-    if (auto* place = argument.As<vec3>()) {
+    if (auto* position = argument.As<vec3>()) {
         if (this != &TypeOf<vec3>()) return false;
-        *static_cast<vec3*>(value) = *place;
+        *static_cast<vec3*>(value) = *position;
         return true;
     }
 
     double number;
     std::string text;
-    if (auto* yes = argument.As<bool>()) {
-        number = *yes;
-        text = *yes ? "true" : "false";
-    } else if (auto* whole = argument.As<int>()) {
-        number = *whole;
-        text = Written(*whole);
-    } else if (auto* real = argument.As<float>()) {
-        number = static_cast<double>(*real);
-        text = Written(*real);
+    if (auto* boolean = argument.As<bool>()) {
+        number = *boolean;
+        text = *boolean ? "true" : "false";
+    } else if (auto* integer = argument.As<int>()) {
+        number = *integer;
+        text = NumberAsText(*integer);
+    } else if (auto* decimal = argument.As<float>()) {
+        number = static_cast<double>(*decimal);
+        text = NumberAsText(*decimal);
     } else {
         return false;
     }
@@ -345,63 +347,64 @@ bool Type::Take(const Argument& argument, void* value) const {
     return plain.FromNumber(number, value) || (this == &TypeOf<std::string>() && plain.FromText(text, value));
 }
 
-bool Type::MustDetach() const {
-    if (mustDetach_ >= 0) return mustDetach_;
-    mustDetach_ = true;  // ends the recursion if a record contains itself
-    bool must = false;
+bool Type::HoldsReferences() const {
+    if (holdsReferences_ >= 0) return holdsReferences_;
+    holdsReferences_ = true;  // ends the recursion if a record contains itself
+    bool holdsReferences = false;
     switch (form) {
         case Form::Plain:
             break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
-                must |= member.type().MustDetach();
+                holdsReferences |= member.type().HoldsReferences();
             break;
         case Form::List:
-            must = static_cast<const ListType*>(this)->item().MustDetach();
+            holdsReferences = static_cast<const ListType*>(this)->item().HoldsReferences();
             break;
         case Form::Dictionary:
-            must = static_cast<const DictionaryType*>(this)->value().MustDetach();
+            holdsReferences = static_cast<const DictionaryType*>(this)->value().HoldsReferences();
             break;
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            must = maybe.Shares() || maybe.inner().MustDetach();
+            holdsReferences = maybe.SharesValueWithCopy() || maybe.inner().HoldsReferences();
             break;
         }
         case Form::Reference:
-            must = true;
+            holdsReferences = true;
             break;
     }
-    mustDetach_ = must;
-    return must;
+    holdsReferences_ = holdsReferences;
+    return holdsReferences;
 }
 
-void Type::Detach(void* value, Copies& copies) const {
-    if (!MustDetach()) return;
+void Type::RedirectToCopies(void* value, Copies& copies) const {
+    if (!HoldsReferences()) return;
     switch (form) {
         case Form::Plain:
             break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
-                member.type().Detach(member.In(value), copies);
+                member.type().RedirectToCopies(member.AddressIn(value), copies);
             break;
         case Form::List: {
             const auto& list = static_cast<const ListType&>(*this);
-            list.Each(value, [&](void* item) { list.item().Detach(item, copies); });
+            list.Each(value, [&](void* item) { list.item().RedirectToCopies(item, copies); });
             break;
         }
         case Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(*this);
-            dictionary.Each(value, [&](void*, void* it) { dictionary.value().Detach(it, copies); });
+            dictionary.Each(value, [&](void*, void* entry) { dictionary.value().RedirectToCopies(entry, copies); });
             break;
         }
         case Form::Maybe: {
             const auto& maybe = static_cast<const MaybeType&>(*this);
-            if (maybe.Get(value) && maybe.MakeOwn(value, copies)) maybe.inner().Detach(maybe.Get(value), copies);
+            if (maybe.Get(value) && maybe.MakeOwnValue(value, copies))
+                maybe.inner().RedirectToCopies(maybe.Get(value), copies);
             break;
         }
         case Form::Reference: {
             const auto& reference = static_cast<const ReferenceType&>(*this);
-            if (Referable* copy = copies.Of(reference.Get(value))) reference.Lead(value, copy);
+            if (Referable* targetCopy = copies.Of(reference.Get(value))) reference.PointTo(value, targetCopy);
             break;
         }
     }

@@ -32,24 +32,24 @@ public:
 
     /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Null references and missing values
     /// give "".
-    std::string Show(const void* value) const;
-    /// Sets the value from a text as `Show` returns it. The last members of a record may be left out. Returns false if
-    /// the text does not fit, and always for dictionaries.
-    bool Read(std::string_view text, void* value, const Finder& find = nullptr) const;
+    std::string AsText(const void* value) const;
+    /// Sets the value from a text as `AsText` returns it. The last members of a record may be left out. Returns false
+    /// if the text does not fit, and always for dictionaries.
+    bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
     /// Sets the value from the argument of a call by name. Returns false if the argument does not fit this type.
-    bool Take(const Argument& argument, void* value) const;
+    bool AssignArgument(const Argument& argument, void* value) const;
     /// False for `Unread` values, which have no effect in content.
-    virtual bool IsRead() const { return true; }
+    virtual bool IsUsedByGame() const { return true; }
     /// Completes a value that has been copied together with other objects. References to these objects are replaced by
     /// references to their copies, and records behind a `shared_ptr` are copied, too.
-    void Detach(void* value, Copies& copies) const;
+    void RedirectToCopies(void* value, Copies& copies) const;
 
 protected:
     Type(Form form, std::string name, Copy copy) : form(form), name(std::move(name)), copy(copy) {}
 
 private:
-    bool MustDetach() const;
-    mutable std::int8_t mustDetach_ = -1;  // -1: not known yet
+    bool HoldsReferences() const;
+    mutable std::int8_t holdsReferences_ = -1;  // -1: not known yet
 };
 
 /// A value that is a single text in files: a number, a name, a date.
@@ -59,7 +59,7 @@ struct PlainType : Type {
     virtual bool FromText(std::string_view text, void* value) const = 0;
     virtual bool FromNumber(double, void*) const { return false; }
     /// Whether JSON writes it without quotes.
-    virtual bool IsBare() const { return false; }
+    virtual bool IsUnquotedInJson() const { return false; }
 };
 
 struct EnumType final : PlainType {
@@ -89,10 +89,12 @@ struct Member {
     std::string_view name;  // a private `speed_` is called "speed"
     std::ptrdiff_t offset = 0;
     Type::Getter type;
-    void* fixed = nullptr;  // address of a static member, which is shown, but neither copied nor kept in files
+    void* staticAddress = nullptr;  // address of a static member, which is shown, but neither copied nor kept in files
 
     Member(const Described& described);
-    void* In(const void* whole) const { return fixed ? fixed : static_cast<char*>(const_cast<void*>(whole)) + offset; }
+    void* AddressIn(const void* owner) const {
+        return staticAddress ? staticAddress : static_cast<char*>(const_cast<void*>(owner)) + offset;
+    }
 };
 
 /// Returns null if there is no such member. Members of the class itself come before those of its bases.
@@ -141,10 +143,10 @@ struct MaybeType : Type {
     virtual void* GetOrMake(void* maybe) const = 0;
     virtual void Clear(void* maybe) const = 0;
     /// Whether a copy at first shares the value with its original, as with a `shared_ptr`.
-    virtual bool Shares() const { return false; }
+    virtual bool SharesValueWithCopy() const { return false; }
     /// Gives the copy a value of its own. Returns false if another member that shares the same value has already done
     /// so.
-    virtual bool MakeOwn(void*, Copies&) const { return true; }
+    virtual bool MakeOwnValue(void*, Copies&) const { return true; }
 
     const Getter inner;
 };
@@ -154,5 +156,5 @@ struct ReferenceType : Type {
     virtual Referable* Get(const void* reference) const = 0;
     /// Sets the reference to an object or behaviour. If it needs a behaviour and gets an object, it takes the object's
     /// behaviour of the right class. Returns false if there is none.
-    virtual bool Lead(void* reference, Referable* to) const = 0;
+    virtual bool PointTo(void* reference, Referable* target) const = 0;
 };

@@ -43,15 +43,15 @@ struct PointedType<M T::*const> {
 
 /// Creates the description of a type. This is the general case, a described record; the specialisations follow below.
 template <class T>
-struct Explain {
+struct TypeFactory {
     static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
 
     template <class B>
     static void AddBase(std::vector<RecordType::Base>& bases) {
         if constexpr (boost::describe::has_describe_members<B>::value) {
-            T* somewhere = reinterpret_cast<T*>(0x10000);
+            T* probe = reinterpret_cast<T*>(0x10000);
             bases.push_back(
-                {&TypeOf<B>, reinterpret_cast<char*>(static_cast<B*>(somewhere)) - reinterpret_cast<char*>(somewhere)});
+                {&TypeOf<B>, reinterpret_cast<char*>(static_cast<B*>(probe)) - reinterpret_cast<char*>(probe)});
         }
     }
     template <template <class...> class L, class... D>
@@ -83,14 +83,14 @@ concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::i
     std::is_same_v<T, Color> || std::is_same_v<T, Rect> || std::is_same_v<T, DateTime> ||
     std::is_same_v<T, LayerMask> || std::is_same_v<T, Flag>;
 template <Elementary T>
-struct Explain<T> {
+struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
     static const Type* Make();  // in Type.cpp
 };
 
 template <class T>
 requires std::is_enum_v<T>
-struct Explain<T> {
+struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
     template <template <class...> class L, class... D>
     static std::vector<EnumType::Name> Names(L<D...>) {
@@ -105,7 +105,7 @@ struct Explain<T> {
 };
 
 template <class T>
-struct Explain<std::vector<T>> {
+struct TypeFactory<std::vector<T>> {
     static constexpr bool KNOWN = true;
     struct VectorType final : ListType {
         VectorType() : ListType(&TypeOf<T>, &CopyValue<std::vector<T>>) {}
@@ -129,28 +129,32 @@ struct Explain<std::vector<T>> {
 };
 
 template <class T>
-struct Explain<std::optional<T>> {
+struct TypeFactory<std::optional<T>> {
     static constexpr bool KNOWN = true;
     struct OptionalType final : MaybeType {
         OptionalType() : MaybeType(&TypeOf<T>, &CopyValue<std::optional<T>>) {}
-        static std::optional<T>& It(const void* it) { return *static_cast<std::optional<T>*>(const_cast<void*>(it)); }
-        void* Get(const void* maybe) const override { return It(maybe) ? &*It(maybe) : nullptr; }
-        void* GetOrMake(void* maybe) const override { return It(maybe) ? &*It(maybe) : &It(maybe).emplace(); }
-        void Clear(void* maybe) const override { It(maybe).reset(); }
+        static std::optional<T>& Cast(const void* value) {
+            return *static_cast<std::optional<T>*>(const_cast<void*>(value));
+        }
+        void* Get(const void* maybe) const override { return Cast(maybe) ? &*Cast(maybe) : nullptr; }
+        void* GetOrMake(void* maybe) const override { return Cast(maybe) ? &*Cast(maybe) : &Cast(maybe).emplace(); }
+        void Clear(void* maybe) const override { Cast(maybe).reset(); }
     };
     static const Type* Make() { return new OptionalType; }
 };
 
 /// In files an `Unread<T>` is written like a T.
 template <class T>
-struct Explain<Unread<T>> {
+struct TypeFactory<Unread<T>> {
     static constexpr bool KNOWN = true;
     struct UnreadType final : MaybeType {
         UnreadType() : MaybeType(&TypeOf<T>, &CopyValue<Unread<T>>) {}
-        void* Get(const void* it) const override { return &static_cast<Unread<T>*>(const_cast<void*>(it))->value; }
-        void* GetOrMake(void* it) const override { return Get(it); }
-        void Clear(void* it) const override { *static_cast<Unread<T>*>(it) = {}; }
-        bool IsRead() const override { return false; }
+        void* Get(const void* unread) const override {
+            return &static_cast<Unread<T>*>(const_cast<void*>(unread))->value;
+        }
+        void* GetOrMake(void* unread) const override { return Get(unread); }
+        void Clear(void* unread) const override { *static_cast<Unread<T>*>(unread) = {}; }
+        bool IsUsedByGame() const override { return false; }
     };
     static const Type* Make() { return new UnreadType; }
 };
@@ -158,30 +162,30 @@ struct Explain<Unread<T>> {
 /// A member that points to a record. When its object is copied, the record is copied, too. Only a const record is
 /// shared by the original and the copy, because nothing changes it.
 template <class T>
-struct Explain<std::shared_ptr<T>> {
+struct TypeFactory<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
     struct SharedType final : MaybeType {
         using Value = std::remove_const_t<T>;
         SharedType() : MaybeType(&TypeOf<Value>, &CopyValue<std::shared_ptr<T>>) {}
-        static std::shared_ptr<T>& It(const void* it) {
-            return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(it));
+        static std::shared_ptr<T>& Cast(const void* pointer) {
+            return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(pointer));
         }
-        void* Get(const void* maybe) const override { return const_cast<Value*>(It(maybe).get()); }
+        void* Get(const void* maybe) const override { return const_cast<Value*>(Cast(maybe).get()); }
         void* GetOrMake(void* maybe) const override {
-            if (!It(maybe)) It(maybe) = std::make_shared<Value>();
+            if (!Cast(maybe)) Cast(maybe) = std::make_shared<Value>();
             return Get(maybe);
         }
-        void Clear(void* maybe) const override { It(maybe).reset(); }
-        bool Shares() const override { return !std::is_const_v<T>; }
-        bool MakeOwn(void* maybe, Copies& copies) const override {
+        void Clear(void* maybe) const override { Cast(maybe).reset(); }
+        bool SharesValueWithCopy() const override { return !std::is_const_v<T>; }
+        bool MakeOwnValue(void* maybe, Copies& copies) const override {
             if constexpr (!std::is_const_v<T>) {
-                const void* original = It(maybe).get();
-                if (auto known = copies.Of(original)) {
-                    It(maybe) = std::static_pointer_cast<T>(known);
+                const void* original = Cast(maybe).get();
+                if (auto existingCopy = copies.Of(original)) {
+                    Cast(maybe) = std::static_pointer_cast<T>(existingCopy);
                     return false;
                 }
-                It(maybe) = std::make_shared<T>(*It(maybe));
-                copies.Add(original, It(maybe));
+                Cast(maybe) = std::make_shared<T>(*Cast(maybe));
+                copies.Add(original, Cast(maybe));
             }
             return true;
         }
@@ -190,44 +194,46 @@ struct Explain<std::shared_ptr<T>> {
 };
 
 template <class K, class V>
-struct Explain<SerializableDictionary<K, V>> {
+struct TypeFactory<SerializableDictionary<K, V>> {
     static constexpr bool KNOWN = true;
     using Dictionary = SerializableDictionary<K, V>;
     struct PairsType final : DictionaryType {
         PairsType() : DictionaryType(&TypeOf<K>, &TypeOf<V>, &CopyValue<Dictionary>) {}
-        static Dictionary& It(const void* it) { return *static_cast<Dictionary*>(const_cast<void*>(it)); }
+        static Dictionary& Cast(const void* dictionary) {
+            return *static_cast<Dictionary*>(const_cast<void*>(dictionary));
+        }
         void Each(const void* dictionary, const Visit& visit) const override {
-            for (auto& [key, value] : It(dictionary)) visit(const_cast<K*>(&key), &value);
+            for (auto& [key, value] : Cast(dictionary)) visit(const_cast<K*>(&key), &value);
         }
         bool Add(void* dictionary, const Fill& fill) const override {
             K key{};
             V value{};
-            return !fill(&key, &value) || It(dictionary).Add(std::move(key), std::move(value));
+            return !fill(&key, &value) || Cast(dictionary).Add(std::move(key), std::move(value));
         }
-        void Clear(void* dictionary) const override { It(dictionary).Clear(); }
+        void Clear(void* dictionary) const override { Cast(dictionary).Clear(); }
     };
     static const Type* Make() { return new PairsType; }
 };
 
 template <class T>
-struct Explain<Ref<T>> {
+struct TypeFactory<Ref<T>> {
     static constexpr bool KNOWN = true;
     struct RefType final : ReferenceType {
         RefType() : ReferenceType(PlainName(typeid(T)), &CopyValue<Ref<T>>) {}
         Referable* Get(const void* reference) const override {
-            T* it = static_cast<const Ref<T>*>(reference)->Get();
+            T* target = static_cast<const Ref<T>*>(reference)->Get();
             if constexpr (std::is_convertible_v<T*, Referable*>)
-                return it;
+                return target;
             else
-                return dynamic_cast<Referable*>(it);
+                return dynamic_cast<Referable*>(target);
         }
-        bool Lead(void* reference, Referable* to) const override {
-            T* found = dynamic_cast<T*>(to);
+        bool PointTo(void* reference, Referable* to) const override {
+            T* match = dynamic_cast<T*>(to);
             if constexpr (!std::is_same_v<T, Object>) {
-                if (auto* object = found ? nullptr : dynamic_cast<Object*>(to)) found = object->template Get<T>();
+                if (auto* object = match ? nullptr : dynamic_cast<Object*>(to)) match = object->template Get<T>();
             }
-            *static_cast<Ref<T>*>(reference) = found;
-            return found;
+            *static_cast<Ref<T>*>(reference) = match;
+            return match;
         }
     };
     static const Type* Make() { return new RefType; }
@@ -235,7 +241,7 @@ struct Explain<Ref<T>> {
 
 /// A Registry is shown as the number of its members. It is neither copied nor read from files.
 template <class T>
-struct Explain<Registry<T>> {
+struct TypeFactory<Registry<T>> {
     static constexpr bool KNOWN = true;
     struct CountType final : PlainType {
         CountType() : PlainType("Registry", [](const void*, void*) {}) {}
@@ -249,15 +255,15 @@ struct Explain<Registry<T>> {
 
 template <class T>
 const Type& TypeOf() {
-    static const Type* type = Explain<T>::Make();
+    static const Type* type = TypeFactory<T>::Make();
     return *type;
 }
 
 /// Whether `TypeOf<T>()` supports the type.
 template <class T>
-constexpr bool IsExplained() {
+constexpr bool IsTypeSupported() {
     if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)
-        return Explain<T>::KNOWN;
+        return TypeFactory<T>::KNOWN;
     else
         return false;
 }
@@ -265,7 +271,7 @@ constexpr bool IsExplained() {
 /// Returns any described value as one line of text: "Knight", "0 0 -1".
 template <class T>
 std::string ToText(const T& value) {
-    return TypeOf<T>().Show(&value);
+    return TypeOf<T>().AsText(&value);
 }
 /// Reads a value from a text: `FromText<ClassType>("Knight")`. Returns nullopt if the text does not fit.
 template <class T>

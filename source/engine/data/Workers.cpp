@@ -10,30 +10,30 @@
 #include <vector>
 
 namespace {
-constexpr unsigned MOST_WORKERS = 4;
+constexpr unsigned MAX_WORKERS = 4;
 
-class Workshop {
+class ThreadPool {
 public:
-    static Workshop& Get() {
-        static Workshop workshop;
-        return workshop;
+    static ThreadPool& Get() {
+        static ThreadPool pool;
+        return pool;
     }
     void Add(std::function<void()> work) {
         {
             const std::lock_guard lock(mutex_);
             work_.push_back(std::move(work));
         }
-        wake_.notify_one();
+        workAdded_.notify_one();
     }
 
 private:
-    Workshop() {
-        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, MOST_WORKERS);
+    ThreadPool() {
+        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, MAX_WORKERS);
         for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this](const std::stop_token& stop) { Run(stop); });
     }
     void Run(const std::stop_token& stop) {
         std::unique_lock lock(mutex_);
-        while (wake_.wait(lock, stop, [this] { return !work_.empty(); })) {
+        while (workAdded_.wait(lock, stop, [this] { return !work_.empty(); })) {
             std::function<void()> work = std::move(work_.front());
             work_.pop_front();
             lock.unlock();
@@ -45,10 +45,10 @@ private:
     }
 
     std::mutex mutex_;
-    std::condition_variable_any wake_;
+    std::condition_variable_any workAdded_;
     std::deque<std::function<void()>> work_;
     std::vector<std::jthread> threads_;
 };
 }  // namespace
 
-void Workers::Add(std::function<void()> work) { Workshop::Get().Add(std::move(work)); }
+void Workers::Add(std::function<void()> work) { ThreadPool::Get().Add(std::move(work)); }

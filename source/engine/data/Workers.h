@@ -15,11 +15,11 @@ void Add(std::function<void()> work);
 
 /// Adds work that returns a value or throws. The future receives the result.
 template <class Work>
-std::future<std::invoke_result_t<Work>> Ask(Work work) {
+std::future<std::invoke_result_t<Work>> Submit(Work work) {
     auto task = std::make_shared<std::packaged_task<std::invoke_result_t<Work>()>>(std::move(work));
-    auto answer = task->get_future();
+    auto result = task->get_future();
     Add([task] { (*task)(); });
-    return answer;
+    return result;
 }
 
 }  // namespace Workers

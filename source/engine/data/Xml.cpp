@@ -6,7 +6,7 @@
 namespace {
 void AddText(std::string& document, std::string_view text) {
     while (!text.empty()) {
-        const char32_t c = Text::Take(text);
+        const char32_t c = Text::TakeCharacter(text);
         if (c == '&')
             document += "&amp;";
         else if (c == '<')
@@ -42,11 +42,11 @@ void WriteXml(std::string& document, const DictionaryType& type, const void* dic
 void AddContent(std::string& document, const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain:
-            AddText(document, type.Show(value));
+            AddText(document, type.AsText(value));
             break;
         case Type::Form::Record:
             for (const Member& member : static_cast<const RecordType&>(type).members)
-                AddElement(document, member.name, member.type(), member.In(value));
+                AddElement(document, member.name, member.type(), member.AddressIn(value));
             break;
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
@@ -66,7 +66,7 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
     if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
     if (type.form == Type::Form::Maybe) {
         const auto& maybe = static_cast<const MaybeType&>(type);
-        if (const void* it = maybe.Get(value)) AddElement(document, name, maybe.inner(), it);
+        if (const void* inner = maybe.Get(value)) AddElement(document, name, maybe.inner(), inner);
         return;
     }
     document.append("<").append(name).append(">");
@@ -88,15 +88,15 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers) {
-    const auto failed = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
+Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames) {
+    const auto failure = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file("", text);
-    if (!file.Root()) return failed(file.Broken());
+    if (!file.Root()) return failure(file.ParseFault());
     if (file.Root().name() != type.name)
-        return failed(
+        return failure(
             {"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
     XmlReader reader(file);
-    reader.leavesOutStrangers = strangers == Strangers::StayOut;
+    reader.skipsItemsWithUnknownNames = unknownNames == UnknownNames::SkipItem;
     reader.Read(file.Root(), type, record);
-    return reader.wrong.empty() ? Reading{.ok = true} : failed(reader.wrong.front());
+    return reader.valueFaults.empty() ? Reading{.ok = true} : failure(reader.valueFaults.front());
 }

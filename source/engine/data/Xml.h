@@ -14,8 +14,8 @@ std::string ToXml(const Type& type, const void* record);
 
 /// What happens to a list item that contains an enumeration name which this version of the game does not have: reading
 /// fails, or the item is left out.
-enum class Strangers { Fail, StayOut };
-Reading FromXml(std::string_view text, const Type& type, void* record, Strangers strangers = Strangers::Fail);
+enum class UnknownNames { Fail, SkipItem };
+Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames = UnknownNames::Fail);
 
 /// Returns the whole document in one line, with a byte-order mark.
 template <class T>

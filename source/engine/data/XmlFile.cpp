@@ -7,42 +7,45 @@
 #include "engine/data/Text.h"
 
 namespace {
-constexpr std::size_t LARGEST = 16 << 20;
-constexpr int DEEPEST = 64;
+constexpr std::size_t MAX_XML_BYTES = 16 << 20;
+constexpr int MAX_XML_DEPTH = 64;
 
 std::string Quoted(std::string_view text) {
-    constexpr std::size_t LONGEST = 60;
-    return "\"" + std::string(text.substr(0, LONGEST)) + (text.size() > LONGEST ? "..." : "") + "\"";
+    constexpr std::size_t MAX_LENGTH = 60;
+    return "\"" + std::string(text.substr(0, MAX_LENGTH)) + (text.size() > MAX_LENGTH ? "..." : "") + "\"";
 }
 
 /// Whether the text is the value, or a list that contains it: "Attack, Attack 2".
-bool Holds(std::string_view text, std::string_view value) {
-    const auto isIt = [value](const std::string& one) { return Text::Trim(one) == value; };
-    return text == value || std::ranges::any_of(Text::Split(text, ","), isIt);
+bool ContainsValue(std::string_view text, std::string_view value) {
+    const auto isValue = [value](const std::string& part) { return Text::Trim(part) == value; };
+    return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
 /// Returns what is wrong with one word as a value of this type, or "" if the word alone does not tell.
-std::string Misfit(const std::string& word, const Type& type, const Type::Finder& find) {
-    if (const auto* names = dynamic_cast<const EnumType*>(&type)) {
-        std::vector<std::string> all;
-        for (const EnumType::Name& one : names->names) all.push_back(one.name);
-        if (std::ranges::count(all, word) == 0) return "no " + (word.empty() ? "name" : word) + Nearest(word, all);
+std::string MismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
+    if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
+        std::vector<std::string> allNames;
+        for (const EnumType::Name& known : enumType->names) allNames.push_back(known.name);
+        if (std::ranges::count(allNames, word) == 0)
+            return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
     }
-    if (type.form != Type::Form::Reference || !find || find(word)) return "";
+    if (type.form != Type::Form::Reference || !findObject || findObject(word)) return "";
     const std::size_t folder = word.find('/') + 1;  // 0 if the path leads to an object in the same file
-    const bool isFile = folder && !Resources::Below(word.substr(0, folder)).empty();
-    return "there is no " + Quoted(word) + (isFile ? NearestFile(word) : "");
+    const bool isFile = folder && !Resources::FilesBelow(word.substr(0, folder)).empty();
+    return "there is no " + Quoted(word) + (isFile ? SuggestNearestFile(word) : "");
 }
 
 /// Returns why a text does not fit its member.
-std::string Misfit(std::string_view member, std::string_view text, const Type& type, const Type::Finder& find) {
-    if (type.form == Type::Form::Maybe) return Misfit(member, text, static_cast<const MaybeType&>(type).inner(), find);
+std::string MismatchReason(std::string_view member, std::string_view text, const Type& type,
+                           const Type::Finder& findObject) {
+    if (type.form == Type::Form::Maybe)
+        return MismatchReason(member, text, static_cast<const MaybeType&>(type).inner(), findObject);
     const bool isList = type.form == Type::Form::List;
     const Type& item = isList ? static_cast<const ListType&>(type).item() : type;
     for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)})
-        if (const std::string reason = Misfit(std::string(Text::Trim(word)), item, find); !reason.empty())
+        if (const std::string reason = MismatchReason(std::string(Text::Trim(word)), item, findObject); !reason.empty())
             return std::string(member) + ": " + reason;
-    if (type.form == Type::Form::Reference && find)
+    if (type.form == Type::Form::Reference && findObject)
         return std::string(member) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(member) + " cannot be " + Quoted(text);
 }
@@ -55,26 +58,26 @@ std::string TextOf(pugi::xml_node element) {
 }
 }  // namespace
 
-std::string NearestFile(std::string_view path) {
+std::string SuggestNearestFile(std::string_view path) {
     std::vector<std::string> files;
-    for (const std::string& file : Resources::Below(""))
+    for (const std::string& file : Resources::FilesBelow(""))
         if (file.ends_with(".xml")) files.push_back(file.substr(0, file.size() - 4));
-    return Nearest(path, files);
+    return SuggestNearest(path, files);
 }
 
 XmlFile::XmlFile(std::string name, std::string_view text) : name(std::move(name)) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    broken_ = Parse(text);
-    if (!broken_.reason.empty()) document_.reset();
+    parseFault_ = Parse(text);
+    if (!parseFault_.reason.empty()) document_.reset();
 }
 
 Fault XmlFile::Parse(std::string_view text) {
-    if (text.size() > LARGEST) return {name, 0, "is larger than anything we write"};
+    if (text.size() > MAX_XML_BYTES) return {name, 0, "is larger than anything we write"};
     if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
     for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
         lineEnds_.push_back(static_cast<std::ptrdiff_t>(end));
-    const unsigned how = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
-    const pugi::xml_parse_result result = document_.load_buffer(text.data(), text.size(), how, pugi::encoding_utf8);
+    const unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
+    const pugi::xml_parse_result result = document_.load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     if (!result) return {name, LineAt(result.offset), result.description()};
     for (pugi::xml_node node : document_.children())
         if (node.type() == pugi::node_doctype) return {name, 1, "has a document type, which we do not accept"};
@@ -94,67 +97,67 @@ int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const
 
 int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
     for (pugi::xml_attribute attribute : element.attributes())
-        if (Holds(attribute.value(), value)) return LineOf(element, attribute);
-    if (Holds(element.child_value(), value)) return LineOf(element);
+        if (ContainsValue(attribute.value(), value)) return LineOf(element, attribute);
+    if (ContainsValue(element.child_value(), value)) return LineOf(element);
     for (pugi::xml_node inner : element.children())
         if (inner.type() == pugi::node_element)
             if (const int line = LineOf(inner, value)) return line;
     return 0;
 }
 
-void XmlFile::EachPart(pugi::xml_node element, const std::vector<Member>& members, const void* whole,
-                       const Visit& visit) const {
-    EachMember(element, LineOf(element), members, whole, visit);
+void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
+                          const Visit& visit) const {
+    VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
 /// Members that the file does not set get the line of the element that lacks them.
-void XmlFile::EachMember(pugi::xml_node element, int line, const std::vector<Member>& members, const void* whole,
-                         const Visit& visit) const {
+void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
+                           const Visit& visit) const {
     for (const Member& member : members) {
-        if (member.fixed) continue;
+        if (member.staticAddress) continue;
         const std::string name(member.name);
         const pugi::xml_node child = element.child(name.c_str());
         const pugi::xml_attribute attribute = element.attribute(name.c_str());
-        const int at = child ? LineOf(child) : attribute ? LineOf(element, attribute) : line;
-        LookInto(child, {member.type(), member.In(whole), at, child || attribute}, visit);
+        const int memberLine = child ? LineOf(child) : attribute ? LineOf(element, attribute) : line;
+        VisitValue(child, {member.type(), member.AddressIn(owner), memberLine, child || attribute}, visit);
     }
 }
 
-void XmlFile::LookInto(pugi::xml_node element, const Part& part, const Visit& visit) const {
-    visit(part);
-    const auto& [type, value, line, isWritten] = part;
+void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
+    visit(located);
+    const auto& [type, value, line, isSetInFile] = located;
     if (type.form == Type::Form::Record)
-        EachMember(element, line, static_cast<const RecordType&>(type).members, value, visit);
+        VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
     if (type.form == Type::Form::Maybe) {
         const auto& maybe = static_cast<const MaybeType&>(type);
-        if (const void* it = maybe.Get(value)) LookInto(element, {maybe.inner(), it, line, isWritten}, visit);
+        if (const void* inner = maybe.Get(value)) VisitValue(element, {maybe.inner(), inner, line, isSetInFile}, visit);
     }
     if (type.form != Type::Form::List) return;
     const auto& list = static_cast<const ListType&>(type);
     const std::string name = list.item().name;
     pugi::xml_node child = element.child(name.c_str());
     list.Each(value, [&](const void* item) {
-        LookInto(child, {list.item(), item, child ? LineOf(child) : line, isWritten}, visit);
+        VisitValue(child, {list.item(), item, child ? LineOf(child) : line, isSetInFile}, visit);
         child = child.next_sibling(name.c_str());
     });
 }
 
-void XmlReader::Wrong(pugi::xml_node element, std::string reason) {
-    wrong.push_back({file_.name, file_.LineOf(element), std::move(reason)});
+void XmlReader::ReportValueFault(pugi::xml_node element, std::string reason) {
+    valueFaults.push_back({file_.name, file_.LineOf(element), std::move(reason)});
 }
 
 void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
-    if (depth_ == DEEPEST) return Wrong(element, "too many elements inside each other");
+    if (depth_ == MAX_XML_DEPTH) return ReportValueFault(element, "too many elements inside each other");
     ++depth_;
     switch (type.form) {
         case Type::Form::Plain:
         case Type::Form::Reference: {
             const std::string text = TextOf(element);
-            if (type.Read(text, value, find_)) break;
-            if (isStranger_ && dynamic_cast<const EnumType*>(&type))
-                *isStranger_ = true;
+            if (type.Read(text, value, findObject_)) break;
+            if (unknownNameFlag_ && dynamic_cast<const EnumType*>(&type))
+                *unknownNameFlag_ = true;
             else
-                Wrong(element, Misfit(element.name(), text, type, find_));
+                ReportValueFault(element, MismatchReason(element.name(), text, type, findObject_));
             break;
         }
         case Type::Form::Record:
@@ -167,9 +170,9 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             for (pugi::xml_node child : element.children()) {
                 if (child.type() != pugi::node_element) continue;
                 if (item.name == child.name())
-                    list.Add(value, [&](void* it) { return ReadItem(child, item, it); });
+                    list.Add(value, [&](void* newItem) { return ReadItem(child, item, newItem); });
                 else
-                    unknown.push_back(
+                    nameFaults.push_back(
                         {file_.name, file_.LineOf(child),
                          std::string(element.name()) + " is a list of " + item.name + ", not of " + child.name()});
             }
@@ -190,68 +193,70 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// Reads an item of a list. Returns false if the item has to be left out: code that loops over lists expects neither
 /// null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
-    const std::size_t before = wrong.size();
-    bool isStranger = false;
-    bool* const around = std::exchange(isStranger_, leavesOutStrangers ? &isStranger : nullptr);
+    const std::size_t faultsBefore = valueFaults.size();
+    bool hasUnknownName = false;
+    bool* const outerFlag = std::exchange(unknownNameFlag_, skipsItemsWithUnknownNames ? &hasUnknownName : nullptr);
     Read(element, type, item);
-    isStranger_ = around;
+    unknownNameFlag_ = outerFlag;
     const bool isReference = type.form == Type::Form::Reference;
-    if (isReference && wrong.size() == before && !static_cast<const ReferenceType&>(type).Get(item))
-        Wrong(element, std::string(element.name()) + " leads to nobody");
-    const bool isOne = isReference || type.form == Type::Form::Plain;  // a record with a wrong member is still useful
-    return !isStranger && !(isOne && wrong.size() > before);
+    if (isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item))
+        ReportValueFault(element, std::string(element.name()) + " leads to nobody");
+    const bool isSingleValue =
+        isReference || type.form == Type::Form::Plain;  // a record with a wrong member is still useful
+    return !hasUnknownName && !(isSingleValue && valueFaults.size() > faultsBefore);
 }
 
-void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
-                            std::string_view except) {
-    std::vector<const Member*> said;
-    const auto find = [&](const char* name, pugi::xml_node at, pugi::xml_attribute attribute) -> const Member* {
-        const auto complain = [&](const std::string& reason) {
-            unknown.push_back({file_.name, attribute ? file_.LineOf(at, attribute) : file_.LineOf(at),
-                               std::string(element.name()) + reason});
+void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
+                            std::string_view ignoredAttribute) {
+    std::vector<const Member*> alreadySet;
+    const auto findMember = [&](const char* name, pugi::xml_node node, pugi::xml_attribute attribute) -> const Member* {
+        const auto reportNameFault = [&](const std::string& reason) {
+            nameFaults.push_back({file_.name, attribute ? file_.LineOf(node, attribute) : file_.LineOf(node),
+                                  std::string(element.name()) + reason});
         };
         const Member* member = FindMember(members, name);
-        if (member && !member->fixed) {
-            if (std::ranges::count(said, member)) complain(" says " + Quoted(name) + " twice");
-            if (Faults::AreGathered()) said.push_back(member);  // only the content check reports repetitions
-            if (!member->type().IsRead()) complain(": nobody reads " + Quoted(name));
+        if (member && !member->staticAddress) {
+            if (std::ranges::count(alreadySet, member)) reportNameFault(" says " + Quoted(name) + " twice");
+            if (Faults::AreCollected()) alreadySet.push_back(member);  // only the content check reports repetitions
+            if (!member->type().IsUsedByGame()) reportNameFault(": nobody reads " + Quoted(name));
             return member;
         }
         std::vector<std::string> names;
-        for (const Member& one : members)
-            if (!one.fixed) names.emplace_back(one.name);
-        complain(" has no " + Quoted(name) + Nearest(name, names));
+        for (const Member& candidate : members)
+            if (!candidate.staticAddress) names.emplace_back(candidate.name);
+        reportNameFault(" has no " + Quoted(name) + SuggestNearest(name, names));
         return nullptr;
     };
     for (pugi::xml_attribute attribute : element.attributes()) {
         const std::string_view name = attribute.name();
-        if (name == except || name.starts_with("xmlns") || name.find(':') != name.npos) continue;
-        const Member* member = find(attribute.name(), element, attribute);
-        if (member && !member->type().Read(attribute.value(), member->In(whole), find_))
-            wrong.push_back({file_.name, file_.LineOf(element, attribute),
-                             Misfit(attribute.name(), attribute.value(), member->type(), find_)});
+        if (name == ignoredAttribute || name.starts_with("xmlns") || name.find(':') != name.npos) continue;
+        const Member* member = findMember(attribute.name(), element, attribute);
+        if (member && !member->type().Read(attribute.value(), member->AddressIn(owner), findObject_))
+            valueFaults.push_back({file_.name, file_.LineOf(element, attribute),
+                                   MismatchReason(attribute.name(), attribute.value(), member->type(), findObject_)});
     }
     for (pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
-        if (const Member* member = find(child.name(), child, {})) Read(child, member->type(), member->In(whole));
+        if (const Member* member = findMember(child.name(), child, {}))
+            Read(child, member->type(), member->AddressIn(owner));
     }
 }
 
 void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void* value) {
     type.Clear(value);
     for (pugi::xml_node item : element.children(ItemTagName)) {
-        const bool added = type.Add(value, [&](void* key, void* it) {
+        const bool added = type.Add(value, [&](void* key, void* entry) {
             ReadFragment(item, KeyTagName, type.key(), key);
-            ReadFragment(item, ValueTagName, type.value(), it);
+            ReadFragment(item, ValueTagName, type.value(), entry);
             return true;
         });
-        if (!added) Wrong(item, std::string(element.name()) + " has the same key twice");
+        if (!added) ReportValueFault(item, std::string(element.name()) + " has the same key twice");
     }
 }
 
 /// Reads a key or a value, which is wrapped in an element of its type: `<key><string>WARRIOR</string></key>`.
 void XmlReader::ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
     pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
-    if (!fragment) return Wrong(parent, std::string("an item lacks its ") + tag);
+    if (!fragment) return ReportValueFault(parent, std::string("an item lacks its ") + tag);
     Read(fragment, type, value);
 }

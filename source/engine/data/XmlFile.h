@@ -11,7 +11,7 @@
 #include "engine/data/Type.h"
 
 /// Suggests an existing template for a path that does not exist. Returns "" if no path is similar.
-std::string NearestFile(std::string_view path);
+std::string SuggestNearestFile(std::string_view path);
 
 /// A parsed XML file that knows the line of each element. The text may come from an untrusted source: nothing in it can
 /// load other files or expand while it is read.
@@ -20,35 +20,35 @@ public:
     XmlFile(std::string name, std::string_view text);
 
     const std::string name;
-    /// Returns an empty node if the text is not valid; `Broken` then tells why.
+    /// Returns an empty node if the text is not valid; `ParseFault` then tells why.
     pugi::xml_node Root() const { return document_.document_element(); }
-    const Fault& Broken() const { return broken_; }
+    const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
     /// Returns the line where a value is written, in the element or below it, or 0.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
     /// A value that was read, and its line.
-    struct Part {
+    struct LocatedValue {
         const Type& type;
         const void* value;
         int line;
-        bool isWritten;  // if false, the line is that of the element that lacks the value
+        bool isSetInFile;  // if false, the line is that of the element that lacks the value
     };
     /// Visits every member with the line that sets it, and then all values inside it.
-    using Visit = std::function<void(const Part&)>;
-    void EachPart(pugi::xml_node element, const std::vector<Member>& members, const void* whole,
-                  const Visit& visit) const;
+    using Visit = std::function<void(const LocatedValue&)>;
+    void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
+                     const Visit& visit) const;
 
 private:
-    void EachMember(pugi::xml_node element, int line, const std::vector<Member>& members, const void* whole,
-                    const Visit& visit) const;
-    void LookInto(pugi::xml_node element, const Part& part, const Visit& visit) const;
+    void VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
+                      const Visit& visit) const;
+    void VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const;
     Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
     std::vector<std::ptrdiff_t> lineEnds_;  // to find lines quickly, since a file may have very many faults
     pugi::xml_document document_;
-    Fault broken_;
+    Fault parseFault_;
 };
 
 /// A dictionary is written pair by pair: `<item><key>..</key><value>..</value></item>`.
@@ -58,28 +58,29 @@ constexpr const char *ItemTagName = "item", *KeyTagName = "key", *ValueTagName =
 /// be an attribute: `<Tip content="Rest often." allowAll="true"/>`.
 class XmlReader {
 public:
-    explicit XmlReader(const XmlFile& file, Type::Finder find = nullptr) : file_(file), find_(std::move(find)) {}
+    explicit XmlReader(const XmlFile& file, Type::Finder findObject = nullptr)
+        : file_(file), findObject_(std::move(findObject)) {}
 
     void Read(pugi::xml_node element, const Type& type, void* value);
-    /// Reads members from the attributes and inner elements. Ignores attributes with the name `except`.
-    void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* whole,
-                     std::string_view except = "");
+    /// Reads members from the attributes and inner elements. Ignores attributes with the name `ignoredAttribute`.
+    void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
+                     std::string_view ignoredAttribute = "");
 
     /// If true, list items that contain an unknown enumeration name are left out and not reported.
-    bool leavesOutStrangers = false;
+    bool skipsItemsWithUnknownNames = false;
 
-    std::vector<Fault> wrong;    // values that do not fit their members
-    std::vector<Fault> unknown;  // unknown and repeated elements and attributes, and those that are `Unread`
+    std::vector<Fault> valueFaults;  // values that do not fit their members
+    std::vector<Fault> nameFaults;   // unknown and repeated elements and attributes, and those that are `Unread`
 
 private:
-    void Wrong(pugi::xml_node element, std::string reason);
+    void ReportValueFault(pugi::xml_node element, std::string reason);
     bool ReadItem(pugi::xml_node element, const Type& type, void* item);
     void ReadXml(pugi::xml_node element, const DictionaryType& type, void* value);
     void ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value);
 
     const XmlFile& file_;
-    const Type::Finder find_;
+    const Type::Finder findObject_;
     int depth_ = 0;
     // Set to true if the current list item contains an unknown enumeration name. Null if such names are reported.
-    bool* isStranger_ = nullptr;
+    bool* unknownNameFlag_ = nullptr;
 };

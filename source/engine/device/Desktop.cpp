@@ -10,7 +10,7 @@
 
 namespace {
 /// Ends the game in the normal way when its terminal is closed.
-void HearTerminal() {
+void HandleClosedTerminal() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);  // without a terminal, writing to the log would end the game
 }
@@ -18,20 +18,20 @@ void HearTerminal() {
 /// Saves the game when the player logs out, which closes the display first. SDL reports that on Wayland. But X ends the
 /// process within the next call to the display, so this sets a handler. It is loaded by name, because the library may
 /// be missing.
-void HearScreen() {
-    using Gone = int (*)(void* display);
+void HandleClosedDisplay() {
+    using DisplayErrorHandler = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;
     void* library = SDL_LoadObject("libX11.so.6");
-    void* tell = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
-    if (!tell) return;
-    reinterpret_cast<Gone (*)(Gone)>(tell)([](void*) -> int {
-        Device::PutAway();
+    void* setErrorHandler = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
+    if (!setErrorHandler) return;
+    reinterpret_cast<DisplayErrorHandler (*)(DisplayErrorHandler)>(setErrorHandler)([](void*) -> int {
+        Device::PauseForExit();
         std::_Exit(0);  // without a display the game cannot end in the normal way
     });
 }
 }  // namespace
 
-void Desktop::HearItsEnd() {
-    HearTerminal();
-    HearScreen();
+void Desktop::SaveWhenSessionEnds() {
+    HandleClosedTerminal();
+    HandleClosedDisplay();
 }

@@ -5,6 +5,6 @@ namespace Desktop {
 
 /// Makes sure that nothing is lost when the player closes the game's terminal or logs out. Call this after the window
 /// has been opened.
-void HearItsEnd();
+void SaveWhenSessionEnds();
 
 }  // namespace Desktop

@@ -25,19 +25,19 @@
 #include "engine/scene/Scene.h"
 
 namespace {
-struct Inbox {
+struct PendingCalls {
     std::mutex mutex;
-    std::vector<std::function<void()>> waiting;
-} news;
+    std::vector<std::function<void()>> functions;
+} pendingCalls;
 
 struct State {
     Device::Platform platform = Device::Platform::Linux;
-    bool inBackground = false, toldInBackground = false;
+    bool inBackground = false, reportedInBackground = false;
     std::string lastAddress;
-    Device::Shared lastShared;
+    Device::SharedContent lastSharedContent;
 } state;
 
-const Surroundings& Around() { return World::Current().Around(); }
+const HostEnvironment& Environment() { return World::Current().Environment(); }
 
 /// Returns whether there is a network connection to other machines.
 bool HasNetwork() {
@@ -45,9 +45,10 @@ bool HasNetwork() {
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0) return false;
     bool found = false;
-    for (const ifaddrs* it = interfaces; it && !found; it = it->ifa_next) {
-        const bool isUp = (it->ifa_flags & IFF_RUNNING) && !(it->ifa_flags & IFF_LOOPBACK);
-        found = isUp && it->ifa_addr && (it->ifa_addr->sa_family == AF_INET || it->ifa_addr->sa_family == AF_INET6);
+    for (const ifaddrs* address = interfaces; address && !found; address = address->ifa_next) {
+        const bool isUp = (address->ifa_flags & IFF_RUNNING) && !(address->ifa_flags & IFF_LOOPBACK);
+        found = isUp && address->ifa_addr &&
+                (address->ifa_addr->sa_family == AF_INET || address->ifa_addr->sa_family == AF_INET6);
     }
     freeifaddrs(interfaces);
     return found;
@@ -57,52 +58,54 @@ bool HasNetwork() {
 }
 
 bool IsWebAddress(std::string_view address) {
-    std::string start(address.substr(0, 8));
-    std::transform(start.begin(), start.end(), start.begin(), [](unsigned char c) { return std::tolower(c); });
-    const std::size_t host = start.starts_with("https://") ? 8 : start.starts_with("http://") ? 7 : std::string::npos;
-    return host < address.size() && std::isalnum(static_cast<unsigned char>(address[host])) &&
+    std::string scheme(address.substr(0, 8));
+    std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::size_t hostStart = scheme.starts_with("https://")  ? 8
+                                  : scheme.starts_with("http://") ? 7
+                                                                  : std::string::npos;
+    return hostStart < address.size() && std::isalnum(static_cast<unsigned char>(address[hostStart])) &&
            std::all_of(address.begin(), address.end(), [](unsigned char c) { return c > ' ' && c < 127 && c != '"'; });
 }
 }  // namespace
 
-void Device::Open(const Surroundings& surroundings) {
+void Device::Open(const HostEnvironment& environment) {
     state = {};
-    if (!TypeOf<Platform>().Read(surroundings.platform, &state.platform))
-        Log::Error("There is no platform \"{}\"", surroundings.platform);
-    if (surroundings.window) Letters::Prepare();
+    if (!TypeOf<Platform>().Read(environment.platform, &state.platform))
+        Log::Error("There is no platform \"{}\"", environment.platform);
+    if (environment.hasWindow) Letters::Prepare();
 }
 
 void Device::Close() {
     Web::Close();
     Alert::Close();
-    GameServices::Use(nullptr);
+    GameServices::SetCurrent(nullptr);
     UITouch::Close();
     UIAtlas::Forget();
     Letters::Close();
-    const std::lock_guard lock(news.mutex);
-    news.waiting.clear();
+    const std::lock_guard lock(pendingCalls.mutex);
+    pendingCalls.functions.clear();
 }
 
-void Device::Tell(std::function<void()> it) {
-    const std::lock_guard lock(news.mutex);
-    news.waiting.push_back(std::move(it));
+void Device::RunOnMainThread(std::function<void()> function) {
+    const std::lock_guard lock(pendingCalls.mutex);
+    pendingCalls.functions.push_back(std::move(function));
 }
 
-void Device::DeliverNews() {
-    if (state.inBackground != state.toldInBackground) {
-        const bool paused = state.toldInBackground = state.inBackground;
+void Device::DeliverEvents() {
+    if (state.inBackground != state.reportedInBackground) {
+        const bool isPaused = state.reportedInBackground = state.inBackground;
         const std::vector<Behaviour*> behaviours = Scene::Behaviours();
         for (Behaviour* behaviour : behaviours)
-            if (behaviour && behaviour->IsOn()) RunStep(*behaviour, "OnPaused", [&] { behaviour->OnPaused(paused); });
+            if (behaviour && behaviour->IsOn()) RunStep(*behaviour, "OnPaused", [&] { behaviour->OnPaused(isPaused); });
     }
-    std::vector<std::function<void()>> arrived;
+    std::vector<std::function<void()>> calls;
     {
-        const std::lock_guard lock(news.mutex);
-        arrived.swap(news.waiting);
+        const std::lock_guard lock(pendingCalls.mutex);
+        calls.swap(pendingCalls.functions);
     }
-    for (const std::function<void()>& it : arrived) {
+    for (const std::function<void()>& call : calls) {
         try {
-            it();
+            call();
         } catch (const std::exception& error) {
             Log::Error("News could not be taken: {}", error.what());
         }
@@ -112,26 +115,26 @@ void Device::DeliverNews() {
 int Device::ScreenWidth() { return Screen::Width(); }
 int Device::ScreenHeight() { return Screen::Height(); }
 Rect Device::SafeArea() { return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())}; }
-int Device::MemoryInMegabytes() { return Around().memoryInMegabytes; }
-Device::Platform Device::Kind() { return state.platform; }
-std::string Device::Language() { return Around().language; }
-bool Device::IsDebugBuild() { return Around().debugBuild; }
-bool Device::IsOnline() { return Around().window ? HasNetwork() : Around().online; }
+int Device::MemoryInMegabytes() { return Environment().memoryInMegabytes; }
+Device::Platform Device::CurrentPlatform() { return state.platform; }
+std::string Device::Language() { return Environment().language; }
+bool Device::IsDebugBuild() { return Environment().isDebugBuild; }
+bool Device::IsOnline() { return Environment().hasWindow ? HasNetwork() : Environment().isOnline; }
 
-void Device::StayAwake(bool awake) {
-    if (!Around().window) return;
-    if (awake)
+void Device::KeepScreenOn(bool keepOn) {
+    if (!Environment().hasWindow) return;
+    if (keepOn)
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
 }
 
-void Device::InBackground(bool inBackground) { state.inBackground = inBackground; }
+void Device::InBackground(bool isInBackground) { state.inBackground = isInBackground; }
 bool Device::InBackground() { return state.inBackground; }
-void Device::PutAway() {
+void Device::PauseForExit() {
     state.inBackground = true;
-    state.toldInBackground = false;
-    DeliverNews();
+    state.reportedInBackground = false;
+    DeliverEvents();
 }
 
 bool Device::OpenAddress(std::string_view address) {
@@ -141,12 +144,12 @@ bool Device::OpenAddress(std::string_view address) {
         return false;
     }
     state.lastAddress = address;
-    return !Around().window || SDL_OpenURL(state.lastAddress.c_str()) == 0;
+    return !Environment().hasWindow || SDL_OpenURL(state.lastAddress.c_str()) == 0;
 }
-std::string Device::LastAddress() { return state.lastAddress; }
+std::string Device::LastOpenedAddress() { return state.lastAddress; }
 
-void Device::Share(Shared shared) {
-    state.lastShared = std::move(shared);
-    Alert::Notice("Share", "This computer has nobody to share with.");
+void Device::Share(SharedContent content) {
+    state.lastSharedContent = std::move(content);
+    Alert::ShowMessage("Share", "This computer has nobody to share with.");
 }
-const Device::Shared& Device::LastShared() { return state.lastShared; }
+const Device::SharedContent& Device::LastSharedContent() { return state.lastSharedContent; }

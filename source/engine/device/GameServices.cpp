@@ -7,83 +7,90 @@
 #include "engine/device/Device.h"
 
 namespace {
-constexpr const char* SERVICES = "Game Services";
-constexpr const char* NONE_HERE = "This computer has no game services.\nNobody is signed in.";
+constexpr const char* SERVICES_TITLE = "Game Services";
+constexpr const char* NO_SERVICES_MESSAGE = "This computer has no game services.\nNobody is signed in.";
 
-std::unique_ptr<GameServices> services;
+std::unique_ptr<GameServices> currentServices;
 
-void Answer(GameServices::Done then, bool success) {
-    if (then) Device::Tell([then = std::move(then), success] { then(success); });
+void CallLaterWithResult(GameServices::ResultCallback callback, bool success) {
+    if (callback) Device::RunOnMainThread([callback = std::move(callback), success] { callback(success); });
 }
 }  // namespace
 
 GameServices& GameServices::Current() {
-    if (!services) services = std::make_unique<NoGameServices>();
-    return *services;
+    if (!currentServices) currentServices = std::make_unique<NoGameServices>();
+    return *currentServices;
 }
-void GameServices::Use(std::unique_ptr<GameServices> others) { services = std::move(others); }
+void GameServices::SetCurrent(std::unique_ptr<GameServices> newServices) { currentServices = std::move(newServices); }
 
 // ---- NoGameServices
 
-void NoGameServices::SignIn(Done then) {
+void NoGameServices::SignIn(ResultCallback onDone) {
     Log::Info("Nobody can sign in: this computer has no game services");
-    Answer(std::move(then), false);
+    CallLaterWithResult(std::move(onDone), false);
 }
-void NoGameServices::ExplainFailure() { Alert::Notice(SERVICES, NONE_HERE); }
-void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> then) {
-    if (then) Device::Tell([then = std::move(then)] { then({}); });
+void NoGameServices::ExplainFailure() { Alert::ShowMessage(SERVICES_TITLE, NO_SERVICES_MESSAGE); }
+void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> onLoaded) {
+    if (onLoaded) Device::RunOnMainThread([onLoaded = std::move(onLoaded)] { onLoaded({}); });
 }
-void NoGameServices::ReportProgress(std::string, float, Done then) { Answer(std::move(then), false); }
-void NoGameServices::ReportScore(std::int64_t, std::string, Done then) { Answer(std::move(then), false); }
+void NoGameServices::ReportProgress(std::string, float, ResultCallback onDone) {
+    CallLaterWithResult(std::move(onDone), false);
+}
+void NoGameServices::ReportScore(std::int64_t, std::string, ResultCallback onDone) {
+    CallLaterWithResult(std::move(onDone), false);
+}
 void NoGameServices::ShowAchievements() { ExplainFailure(); }
 void NoGameServices::ShowLeaderboards() { ExplainFailure(); }
-void NoGameServices::OpenSave(std::string, Done then) { Answer(std::move(then), false); }
-void NoGameServices::WriteSave(CloudSave, Done then) { Answer(std::move(then), false); }
-void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)> then) {
-    if (then) Device::Tell([then = std::move(then)] { then(false, {}); });
+void NoGameServices::OpenSave(std::string, ResultCallback onDone) { CallLaterWithResult(std::move(onDone), false); }
+void NoGameServices::WriteSave(CloudSave, ResultCallback onDone) { CallLaterWithResult(std::move(onDone), false); }
+void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)> onRead) {
+    if (onRead) Device::RunOnMainThread([onRead = std::move(onRead)] { onRead(false, {}); });
 }
 
 // ---- MemoryGameServices
 
-void MemoryGameServices::SignIn(Done then) {
-    signedIn = reachable;
-    Answer(std::move(then), signedIn);
+void MemoryGameServices::SignIn(ResultCallback onDone) {
+    signedIn = isReachable;
+    CallLaterWithResult(std::move(onDone), signedIn);
 }
 
-void MemoryGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> then) {
+void MemoryGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> onLoaded) {
     std::vector<std::string> names;
     if (signedIn)
         for (const auto& [name, percent] : progress) names.push_back(name);
-    if (then) Device::Tell([then = std::move(then), names = std::move(names)] { then(names); });
+    if (onLoaded)
+        Device::RunOnMainThread([onLoaded = std::move(onLoaded), names = std::move(names)] { onLoaded(names); });
 }
 
-void MemoryGameServices::ReportProgress(std::string achievement, float percent, Done then) {
-    const bool success = reachable && signedIn;
+void MemoryGameServices::ReportProgress(std::string achievement, float percent, ResultCallback onDone) {
+    const bool success = isReachable && signedIn;
     if (success) progress[achievement] = std::max(progress[achievement], percent);
-    Answer(std::move(then), success);
+    CallLaterWithResult(std::move(onDone), success);
 }
 
-void MemoryGameServices::ReportScore(std::int64_t score, std::string leaderboard, Done then) {
-    const bool success = reachable && signedIn;
+void MemoryGameServices::ReportScore(std::int64_t score, std::string leaderboard, ResultCallback onDone) {
+    const bool success = isReachable && signedIn;
     if (success) scores.emplace_back(std::move(leaderboard), score);
-    Answer(std::move(then), success);
+    CallLaterWithResult(std::move(onDone), success);
 }
 
-void MemoryGameServices::OpenSave(std::string name, Done then) {
-    const bool success = reachable && signedIn;
+void MemoryGameServices::OpenSave(std::string name, ResultCallback onDone) {
+    const bool success = isReachable && signedIn;
     if (success) saves[name].name = name;
-    Answer(std::move(then), success);
+    CallLaterWithResult(std::move(onDone), success);
 }
 
-void MemoryGameServices::WriteSave(CloudSave save, Done then) {
-    const bool success = reachable && signedIn;
+void MemoryGameServices::WriteSave(CloudSave save, ResultCallback onDone) {
+    const bool success = isReachable && signedIn;
     if (success) saves[save.name] = std::move(save);
-    Answer(std::move(then), success);
+    CallLaterWithResult(std::move(onDone), success);
 }
 
-void MemoryGameServices::ReadSave(std::string name, std::function<void(bool, std::string)> then) {
+void MemoryGameServices::ReadSave(std::string name, std::function<void(bool, std::string)> onRead) {
     const auto found = saves.find(name);
-    const bool success = reachable && signedIn && found != saves.end();
+    const bool success = isReachable && signedIn && found != saves.end();
     std::string data = success ? found->second.data : std::string();
-    if (then) Device::Tell([then = std::move(then), success, data = std::move(data)] { then(success, data); });
+    if (onRead)
+        Device::RunOnMainThread(
+            [onRead = std::move(onRead), success, data = std::move(data)] { onRead(success, data); });
 }

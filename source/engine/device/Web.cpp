@@ -12,91 +12,93 @@
 #include "engine/device/WebTransport.h"
 
 namespace {
-constexpr long SECONDS_TO_CONNECT = 15, SECONDS_IN_ALL = 60;
-constexpr std::size_t LONGEST_ANSWER = 1 << 20;
+constexpr long WEB_CONNECT_TIMEOUT_SECONDS = 15, WEB_TOTAL_TIMEOUT_SECONDS = 60;
+constexpr std::size_t MAX_ANSWER_BYTES = 1 << 20;
 
 struct Transfer {
-    std::atomic<bool> cancelled = false, over = false;
+    std::atomic<bool> cancelled = false, isFinished = false;
     std::thread thread;
 };
 std::list<Transfer> transfers;
-std::function<Web::Answer(const Web::Request&)> standIn;
+std::function<Web::Answer(const Web::Request&)> testServer;
 
-bool IsThisMachine(const std::string& address) {
+bool IsLocalServer(const std::string& address) {
     return address.starts_with("http://127.0.0.1:") || address.starts_with("http://localhost:");
 }
 
-std::size_t Receive(const char* data, std::size_t size, std::size_t count, void* text) {
-    std::string& answer = *static_cast<std::string*>(text);
-    if (answer.size() + size * count > LONGEST_ANSWER) return 0;  // cancels the transfer
+std::size_t AppendReceived(const char* data, std::size_t size, std::size_t count, void* answerText) {
+    std::string& answer = *static_cast<std::string*>(answerText);
+    if (answer.size() + size * count > MAX_ANSWER_BYTES) return 0;  // cancels the transfer
     answer.append(data, size * count);
     return size * count;
 }
 
-int GoOn(void* cancelled, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+int CancelIfRequested(void* cancelled, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
     return *static_cast<const std::atomic<bool>*>(cancelled) ? 1 : 0;
 }
 }  // namespace
 
 Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled) {
-    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    static const CURLcode curlState = curl_global_init(CURL_GLOBAL_DEFAULT);
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), &curl_easy_cleanup);
-    if (ready != CURLE_OK || !curl) return {};
+    if (curlState != CURLE_OK || !curl) return {};
 
     std::string body;
-    const auto escaped = [&curl](const std::string& text) {
-        char* escape = curl_easy_escape(curl.get(), text.data(), static_cast<int>(text.size()));
-        std::string safe = escape ? escape : "";
-        curl_free(escape);
-        return safe;
+    const auto urlEncoded = [&curl](const std::string& text) {
+        char* encoded = curl_easy_escape(curl.get(), text.data(), static_cast<int>(text.size()));
+        std::string copy = encoded ? encoded : "";
+        curl_free(encoded);
+        return copy;
     };
     for (const auto& [name, value] : request.form)
-        body += (body.empty() ? "" : "&") + escaped(name) + "=" + escaped(value);
+        body += (body.empty() ? "" : "&") + urlEncoded(name) + "=" + urlEncoded(value);
 
     Answer answer;
     curl_easy_setopt(curl.get(), CURLOPT_URL, request.address.c_str());
-    curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, IsThisMachine(request.address) ? "http" : "https");
+    curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, IsLocalServer(request.address) ? "http" : "https");
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, body.c_str());
     curl_easy_setopt(curl.get(), CURLOPT_FAILONERROR, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl.get(), CURLOPT_CONNECTTIMEOUT, SECONDS_TO_CONNECT);
-    curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, SECONDS_IN_ALL);
-    curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, &Receive);
+    curl_easy_setopt(curl.get(), CURLOPT_CONNECTTIMEOUT, WEB_CONNECT_TIMEOUT_SECONDS);
+    curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, WEB_TOTAL_TIMEOUT_SECONDS);
+    curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, &AppendReceived);
     curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &answer.text);
     curl_easy_setopt(curl.get(), CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(curl.get(), CURLOPT_XFERINFOFUNCTION, &GoOn);
+    curl_easy_setopt(curl.get(), CURLOPT_XFERINFOFUNCTION, &CancelIfRequested);
     curl_easy_setopt(curl.get(), CURLOPT_XFERINFODATA, &cancelled);
-    answer.arrived = curl_easy_perform(curl.get()) == CURLE_OK;
-    if (!answer.arrived) answer.text.clear();
+    answer.hasArrived = curl_easy_perform(curl.get()) == CURLE_OK;
+    if (!answer.hasArrived) answer.text.clear();
     return answer;
 }
 
-void Web::Post(Request request, std::function<void(const Answer&)> then) {
-    if (!then) then = [](const Answer&) {};
-    if (standIn || !World::Current().Around().window) {
-        Answer answer = standIn ? standIn(request) : Answer();
-        Device::Tell([then = std::move(then), answer = std::move(answer)] { then(answer); });
+void Web::Post(Request request, std::function<void(const Answer&)> onAnswered) {
+    if (!onAnswered) onAnswered = [](const Answer&) {};
+    if (testServer || !World::Current().Environment().hasWindow) {
+        Answer answer = testServer ? testServer(request) : Answer();
+        Device::RunOnMainThread(
+            [onAnswered = std::move(onAnswered), answer = std::move(answer)] { onAnswered(answer); });
         return;
     }
     transfers.remove_if([](Transfer& transfer) {
-        const bool over = transfer.over;  // read only once, because the thread may finish at any moment
-        if (over) transfer.thread.join();
-        return over;
+        const bool isFinished = transfer.isFinished;  // read only once, because the thread may finish at any moment
+        if (isFinished) transfer.thread.join();
+        return isFinished;
     });
     Transfer& transfer = transfers.emplace_back();
-    transfer.thread = std::thread([&transfer, request = std::move(request), then = std::move(then)] {
+    transfer.thread = std::thread([&transfer, request = std::move(request), onAnswered = std::move(onAnswered)] {
         Answer answer = Send(request, transfer.cancelled);
-        if (!transfer.cancelled) Device::Tell([then, answer = std::move(answer)] { then(answer); });
-        transfer.over = true;
+        if (!transfer.cancelled)
+            Device::RunOnMainThread([onAnswered, answer = std::move(answer)] { onAnswered(answer); });
+        transfer.isFinished = true;
     });
 }
 
-void Web::Answerer(std::function<Answer(const Request&)> answerer) { standIn = std::move(answerer); }
+void Web::SetTestServer(std::function<Answer(const Request&)> answerRequest) { testServer = std::move(answerRequest); }
 
 void Web::Close() {
     for (Transfer& transfer : transfers) transfer.cancelled = true;
     for (Transfer& transfer : transfers) transfer.thread.join();
     transfers.clear();
-    standIn = nullptr;
+    testServer = nullptr;
 }

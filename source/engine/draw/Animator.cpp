@@ -11,98 +11,100 @@
 DESCRIBED_BEHAVIOUR(AnimatedSprite);
 
 static const bool animatorsChecked =
-    ContentCheck::Add<AnimatedSprite>([](const AnimatedSprite& sprite, const auto& complain) {
+    ContentCheck::Add<AnimatedSprite>([](const AnimatedSprite& sprite, const auto& reportProblem) {
         if (!sprite.Collection() || sprite.clip.empty() || sprite.HasClip(sprite.clip)) return;
         std::vector<std::string> clips;
         for (const Clip& clip : sprite.Collection()->Clips()) clips.push_back(clip.name);
-        complain.At(sprite.clip, "the collection \"{}\" has no clip \"{}\"{}", sprite.CollectionName(), sprite.clip,
-                    Nearest(sprite.clip, clips));
+        reportProblem.At(sprite.clip, "the collection \"{}\" has no clip \"{}\"{}", sprite.CollectionName(),
+                         sprite.clip, SuggestNearest(sprite.clip, clips));
     });
 
 namespace {
-constexpr double ALMOST = 1e-4;  // tolerance in frames, for the rounding errors of many added times
+constexpr double FRAME_TOLERANCE = 1e-4;  // tolerance in frames, for the rounding errors of many added times
 }
 
-std::vector<Animators::Player>& Animators::Players() {
-    static std::vector<Player> players;
-    return players;
+std::vector<Animators::Playback>& Animators::Playbacks() {
+    static std::vector<Playback> playbacks;
+    return playbacks;
 }
 
 void Animators::Advance() {
-    std::vector<Player>& players = Players();
+    std::vector<Playback>& playbacks = Playbacks();
     const double seconds = Time::Delta();
-    const std::uint64_t now = Time::Frame();
-    for (std::size_t i = 0, count = players.size(); i < count; ++i) {
-        Player& player = players[i];
-        if (!player.plays || !player.isOn || player.isPaused) continue;
-        if (player.begun != now) player.position += seconds * player.rate;
-        if (player.position + ALMOST >= player.due) TakeFrames(i);
+    const std::uint64_t gameFrame = Time::Frame();
+    for (std::size_t i = 0, count = playbacks.size(); i < count; ++i) {
+        Playback& playback = playbacks[i];
+        if (!playback.isPlaying || !playback.isSpriteOn || playback.isPaused) continue;
+        if (playback.startGameFrame != gameFrame) playback.framePosition += seconds * playback.framesPerSecond;
+        if (playback.framePosition + FRAME_TOLERANCE >= playback.nextFrame) ShowDueFrames(i);
     }
     Particles::Advance();
 }
 
-void Animators::TakeFrames(std::size_t place) {
-    AnimatedSprite& sprite = *Players()[place].sprite;
-    const Clip& clip = *sprite.current_;
-    const auto count = static_cast<std::int64_t>(clip.frames.size());
+void Animators::ShowDueFrames(std::size_t playbackIndex) {
+    AnimatedSprite& sprite = *Playbacks()[playbackIndex].sprite;
+    const Clip& clip = *sprite.currentClip_;
+    const auto frameCount = static_cast<std::int64_t>(clip.frames.size());
     // Handlers may create new sprites, and may stop this one, switch it off or play another clip on it.
-    const auto goesOn = [place, changes = Players()[place].changes] {
-        return Players()[place].isOn && Players()[place].changes == changes;
+    const auto isStillPlayingClip = [playbackIndex, changeCountBefore = Playbacks()[playbackIndex].changeCount] {
+        return Playbacks()[playbackIndex].isSpriteOn && Playbacks()[playbackIndex].changeCount == changeCountBefore;
     };
-    while (goesOn() && Players()[place].position + ALMOST >= Players()[place].due) {
-        const auto due = static_cast<std::int64_t>(Players()[place].due);
-        if (due >= count && !clip.loop) {
-            Players()[place].plays = false;
+    while (isStillPlayingClip() &&
+           Playbacks()[playbackIndex].framePosition + FRAME_TOLERANCE >= Playbacks()[playbackIndex].nextFrame) {
+        const auto dueFrame = static_cast<std::int64_t>(Playbacks()[playbackIndex].nextFrame);
+        if (dueFrame >= frameCount && !clip.loop) {
+            Playbacks()[playbackIndex].isPlaying = false;
             sprite.onCompleted(&sprite, &clip);
             return;
         }
-        Players()[place].due += 1;
-        const int frame = static_cast<int>(due % count);
-        sprite.Reach(frame);
-        if (goesOn() && clip.EventText(frame)) sprite.onFrameEvent(&sprite, &clip, frame);
+        Playbacks()[playbackIndex].nextFrame += 1;
+        const int clipFrame = static_cast<int>(dueFrame % frameCount);
+        sprite.ShowCurrentClipFrame(clipFrame);
+        if (isStillPlayingClip() && clip.EventText(clipFrame)) sprite.onFrameEvent(&sprite, &clip, clipFrame);
     }
 }
 
 AnimatedSprite::~AnimatedSprite() {
-    if (place_ < 0) return;
-    auto& players = Animators::Players();
-    players.erase(players.begin() + place_);
-    for (std::size_t i = place_; i < players.size(); ++i) players[i].sprite->place_ = static_cast<int>(i);
+    if (playbackIndex_ < 0) return;
+    auto& playbacks = Animators::Playbacks();
+    playbacks.erase(playbacks.begin() + playbackIndex_);
+    for (std::size_t i = playbackIndex_; i < playbacks.size(); ++i)
+        playbacks[i].sprite->playbackIndex_ = static_cast<int>(i);
 }
 
-void AnimatedSprite::Ready() {
-    if (place_ < 0) {
-        place_ = static_cast<int>(Animators::Players().size());
-        Animators::Players().push_back({.sprite = this});
+void AnimatedSprite::OnCollectionLoaded() {
+    if (playbackIndex_ < 0) {
+        playbackIndex_ = static_cast<int>(Animators::Playbacks().size());
+        Animators::Playbacks().push_back({.sprite = this});
     }
-    Sprite::Ready();
+    Sprite::OnCollectionLoaded();
     // After a change of the collection, the clip of the same name is played.
-    const std::string name = current_ ? current_->name : clip;
-    current_ = nullptr;
+    const std::string name = currentClip_ ? currentClip_->name : clip;
+    currentClip_ = nullptr;
     if (!IsPlaying())
         ShowFrame(name, 0);
     else if (!Play(name))
         Stop();
-    if (!IsPlaying()) Now().unasked = Now().changes;
+    if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
-Animators::Player& AnimatedSprite::Now() const {
+Animators::Playback& AnimatedSprite::CurrentPlayback() const {
     Collection();
-    return Animators::Players()[place_];
+    return Animators::Playbacks()[playbackIndex_];
 }
 
 void AnimatedSprite::OnEnabled() {
-    Now().isOn = true;
+    CurrentPlayback().isSpriteOn = true;
     Sprite::OnEnabled();
 }
 
 void AnimatedSprite::OnStarted() {
     Sprite::OnStarted();
-    if (playAtStart && Now().changes == Now().unasked) PlayDefault();
+    if (playAtStart && CurrentPlayback().changeCount == CurrentPlayback().changeCountWhenLoaded) PlayDefault();
 }
 
 void AnimatedSprite::OnDisabled() {
-    Now().isOn = false;
+    CurrentPlayback().isSpriteOn = false;
     Sprite::OnDisabled();
 }
 
@@ -111,84 +113,86 @@ const Clip* AnimatedSprite::FindClip(std::string_view name) const {
 }
 
 float AnimatedSprite::ClipLength(std::string_view name) const {
-    const Clip* found = FindClip(name);
-    return found ? found->Length() : -1;
+    const Clip* foundClip = FindClip(name);
+    return foundClip ? foundClip->Length() : -1;
 }
 
 bool AnimatedSprite::PlayFromFrame(std::string_view name, int frame) {
-    const Clip* found = FindClip(name);
-    if (!found) return false;
-    Begin(*found, std::clamp(frame, 0, static_cast<int>(found->frames.size()) - 1), found->rate);
+    const Clip* newClip = FindClip(name);
+    if (!newClip) return false;
+    StartClip(*newClip, std::clamp(frame, 0, static_cast<int>(newClip->frames.size()) - 1), newClip->framesPerSecond);
     return true;
 }
 
-bool AnimatedSprite::PlayFrom(std::string_view name, float seconds, float framesPerSecond) {
-    const Clip* found = FindClip(name);
-    if (!found) return false;
-    Begin(*found, std::max(seconds, 0.0f) * found->rate, framesPerSecond > 0 ? framesPerSecond : found->rate);
+bool AnimatedSprite::PlayFromTime(std::string_view name, float seconds, float framesPerSecond) {
+    const Clip* newClip = FindClip(name);
+    if (!newClip) return false;
+    StartClip(*newClip, std::max(seconds, 0.0f) * newClip->framesPerSecond,
+              framesPerSecond > 0 ? framesPerSecond : newClip->framesPerSecond);
     return true;
 }
 
-void AnimatedSprite::Begin(const Clip& from, double position, float rate) {
-    Animators::Player& player = Now();
-    player.position = position;
-    player.due = std::floor(position + ALMOST);
-    player.rate = rate;
-    player.begun = Time::Frame();
-    player.plays = true;
-    player.isPaused = false;
-    ++player.changes;
-    current_ = &from;
-    const int count = static_cast<int>(from.frames.size());
-    const int frame = static_cast<int>(player.due);
-    Reach(from.loop ? frame % count : std::min(frame, count - 1));
+void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float framesPerSecond) {
+    Animators::Playback& playback = CurrentPlayback();
+    playback.framePosition = startPosition;
+    playback.nextFrame = std::floor(startPosition + FRAME_TOLERANCE);
+    playback.framesPerSecond = framesPerSecond;
+    playback.startGameFrame = Time::Frame();
+    playback.isPlaying = true;
+    playback.isPaused = false;
+    ++playback.changeCount;
+    currentClip_ = &newClip;
+    const int frameCount = static_cast<int>(newClip.frames.size());
+    const int frame = static_cast<int>(playback.nextFrame);
+    ShowCurrentClipFrame(newClip.loop ? frame % frameCount : std::min(frame, frameCount - 1));
 }
 
-void AnimatedSprite::Reach(int frame) {
-    frame_ = frame;
-    Show(current_->frames[frame]);
+void AnimatedSprite::ShowCurrentClipFrame(int frame) {
+    currentFrame_ = frame;
+    ShowPicture(currentClip_->frames[frame]);
 }
 
 void AnimatedSprite::Stop() {
-    Animators::Player& player = Now();
-    player.plays = false;
-    ++player.changes;
+    Animators::Playback& playback = CurrentPlayback();
+    playback.isPlaying = false;
+    ++playback.changeCount;
 }
 
 void AnimatedSprite::Pause() {
-    Animators::Player& player = Now();
-    player.isPaused = true;
-    ++player.changes;
+    Animators::Playback& playback = CurrentPlayback();
+    playback.isPaused = true;
+    ++playback.changeCount;
 }
 
-void AnimatedSprite::Resume() { Now().isPaused = false; }
+void AnimatedSprite::Resume() { CurrentPlayback().isPaused = false; }
 
-void AnimatedSprite::Pace(float times) {
-    if (current_) Now().rate = current_->rate * times;
+void AnimatedSprite::SetSpeedFactor(float factor) {
+    if (currentClip_) CurrentPlayback().framesPerSecond = currentClip_->framesPerSecond * factor;
 }
 
 void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
-    const Clip* found = FindClip(name);
-    if (!found) return;
+    const Clip* newClip = FindClip(name);
+    if (!newClip) return;
     Stop();
-    current_ = found;
-    const int last = static_cast<int>(found->frames.size()) - 1;
-    Reach(frame < 0 ? last : std::min(frame, last));
+    currentClip_ = newClip;
+    const int lastFrame = static_cast<int>(newClip->frames.size()) - 1;
+    ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
-void AnimatedSprite::StopBefore(std::string_view name) {
-    const Clip* found = FindClip(name);
-    if (!found) return;
+void AnimatedSprite::HideUntilPlayed(std::string_view name) {
+    const Clip* newClip = FindClip(name);
+    if (!newClip) return;
     Stop();
-    current_ = found;
-    frame_ = 0;
-    Show(-1);
+    currentClip_ = newClip;
+    currentFrame_ = 0;
+    ShowPicture(-1);
 }
 
 float AnimatedSprite::ClipTime() const {
-    if (!current_) return 0;
-    const double count = static_cast<double>(current_->frames.size());
-    const double position = Now().position;
-    return static_cast<float>((current_->loop ? std::fmod(position, count) : std::min(position, count)) /
-                              current_->rate);
+    if (!currentClip_) return 0;
+    const double frameCount = static_cast<double>(currentClip_->frames.size());
+    const double framePosition = CurrentPlayback().framePosition;
+    return static_cast<float>(
+        (currentClip_->loop ? std::fmod(framePosition, frameCount) : std::min(framePosition, frameCount)) /
+        currentClip_->framesPerSecond);
 }

@@ -18,20 +18,21 @@ public:
 
 private:
     friend class AnimatedSprite;
-    struct Player {
+    struct Playback {
         AnimatedSprite* sprite = nullptr;
-        double position = 0;        // in frames since the clip began, including all rounds of a loop
-        double due = 0;             // the position at which the sprite shows its next picture
-        float rate = 0;             // frames a second
-        std::uint32_t changes = 0;  // how often a clip was played, stopped or paused
-        std::uint32_t unasked = 0;  // `changes` after loading; if still the same in `OnStarted`, the default clip plays
-        std::uint64_t begun = 0;    // the game frame in which the clip began; it advances from the next one on
-        bool isOn = false;
-        bool plays = false;
+        double framePosition = 0;       // in frames since the clip began, including all rounds of a loop
+        double nextFrame = 0;           // the position at which the sprite shows its next picture
+        float framesPerSecond = 0;      // frames a second
+        std::uint32_t changeCount = 0;  // how often a clip was played, stopped or paused
+        std::uint32_t changeCountWhenLoaded =
+            0;  // `changeCount` after loading; if still the same in `OnStarted`, the default clip plays
+        std::uint64_t startGameFrame = 0;  // the game frame in which the clip began; it advances from the next one on
+        bool isSpriteOn = false;
+        bool isPlaying = false;
         bool isPaused = false;
     };
-    static std::vector<Player>& Players();
-    static void TakeFrames(std::size_t place);
+    static std::vector<Playback>& Playbacks();
+    static void ShowDueFrames(std::size_t playbackIndex);
 };
 
 /// Why the wait for a clip has ended. `Missing`: there is no such clip. `Exchanged`: another clip was played, or this
@@ -58,18 +59,18 @@ public:
     bool PlayFromFrame(std::string_view name, int frame);
     /// Plays the clip from a time in seconds instead of a frame. `framesPerSecond` replaces the clip's own rate unless
     /// it is 0.
-    bool PlayFrom(std::string_view name, float seconds, float framesPerSecond = 0);
+    bool PlayFromTime(std::string_view name, float seconds, float framesPerSecond = 0);
     bool PlayDefault() { return Play(clip); }
     /// Stops the clip for good, unlike `Pause`. The current frame stays visible.
     void Stop();
     void Pause();
     void Resume();
     /// Plays the current clip at a multiple of its own rate, until the next clip is played.
-    void Pace(float times);
+    void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
     /// Makes this the current clip, but shows none of its frames yet: the sprite is invisible until a clip is played.
-    void StopBefore(std::string_view name);
+    void HideUntilPlayed(std::string_view name);
 
     // ---- playing and waiting. Without a name the current clip continues. A looping clip ends after each round
     /// Waits for the next frame event, or for the end of the clip if it comes first:
@@ -80,12 +81,12 @@ public:
 
     // ---- state
     /// Returns true also while the clip is paused.
-    bool IsPlaying() const { return Now().plays; }
-    bool IsPlaying(std::string_view name) const { return IsPlaying() && current_->name == name; }
-    bool IsPaused() const { return Now().isPaused; }
+    bool IsPlaying() const { return CurrentPlayback().isPlaying; }
+    bool IsPlaying(std::string_view name) const { return IsPlaying() && currentClip_->name == name; }
+    bool IsPaused() const { return CurrentPlayback().isPaused; }
     /// Returns the clip that is playing or was shown last, or null if there is none.
-    const Clip* CurrentClip() const { return current_; }
-    int CurrentFrame() const { return frame_; }
+    const Clip* CurrentClip() const { return currentClip_; }
+    int CurrentFrame() const { return currentFrame_; }
     /// Returns the seconds since the clip, or its current round, began.
     float ClipTime() const;
 
@@ -103,16 +104,16 @@ public:
     DESCRIBE(AnimatedSprite, (Sprite), clip, playAtStart, Stop, Pause, Resume, PlayDefault, (bool() const)IsPlaying)
 
 protected:
-    void Ready() override;
+    void OnCollectionLoaded() override;
 
 private:
     friend class Animators;
-    Animators::Player& Now() const;
-    void Begin(const Clip& from, double position, float rate);
-    Answering<ClipMoment> PlayTo(ClipMoment wanted, std::string name);
-    void Reach(int frame);
+    Animators::Playback& CurrentPlayback() const;
+    void StartClip(const Clip& newClip, double startPosition, float framesPerSecond);
+    Answering<ClipMoment> PlayUntil(ClipMoment awaitedMoment, std::string name);
+    void ShowCurrentClipFrame(int frame);
 
-    const Clip* current_ = nullptr;
-    int frame_ = 0;
-    int place_ = -1;  // index into `Animators::Players`
+    const Clip* currentClip_ = nullptr;
+    int currentFrame_ = 0;
+    int playbackIndex_ = -1;  // index into `Animators::Playbacks`
 };

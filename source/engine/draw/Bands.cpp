@@ -8,20 +8,23 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-constexpr int MOST_BYTES = 6 << 20, MOST_ROWS = 4000;
+constexpr int MAX_BAND_BYTES = 6 << 20, MAX_BAND_ROWS = 4000;
 
-SDL_Texture* After(SDL_Texture* band) { return static_cast<SDL_Texture*>(SDL_GetTextureUserData(band)); }
+SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
+    return static_cast<SDL_Texture*>(SDL_GetTextureUserData(bandTexture));
+}
 
 /// Returns the height of a band. All bands of a picture are about equally high.
-int RowsOfABand(const Pixels& picture) {
+int BandHeight(const Pixels& picture) {
     // SDL's software renderer copies upright rectangles as a whole, which is impossible if they are cut.
-    if (!Renderer::Premultiplies()) return picture.height;
-    const int count = std::max(picture.width * picture.height / (MOST_BYTES / 4), picture.height / MOST_ROWS) + 1;
-    return (picture.height + count - 1) / count;
+    if (!Renderer::UsesPremultipliedAlpha()) return picture.height;
+    const int bandCount =
+        std::max(picture.width * picture.height / (MAX_BAND_BYTES / 4), picture.height / MAX_BAND_ROWS) + 1;
+    return (picture.height + bandCount - 1) / bandCount;
 }
 }  // namespace
 
-SDL_Texture* Bands::Make(int width, int height) {
+SDL_Texture* Bands::CreateTexture(int width, int height) {
     SDL_Texture* texture =
         SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
     // Textures are filtered even at their original size. Sprites at rest lie on whole pixels and stay sharp; sprites
@@ -30,43 +33,43 @@ SDL_Texture* Bands::Make(int width, int height) {
     return texture;
 }
 
-int Bands::Add(SDL_Texture*& first, const Pixels& picture, int row) {
-    const int end = std::min(row + RowsOfABand(picture), picture.height);
-    const int top = std::max(row - 1, 0), bottom = std::min(end + 1, picture.height);
-    SDL_Texture* band = Make(picture.width, bottom - top);
-    if (!band) return 0;
-    SDL_UpdateTexture(band, nullptr, picture.Row(top), picture.width * 4);
-    if (!first) {
-        first = band;
-        return end;
+int Bands::UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow) {
+    const int endRow = std::min(beginRow + BandHeight(picture), picture.height);
+    const int textureBeginRow = std::max(beginRow - 1, 0), textureEndRow = std::min(endRow + 1, picture.height);
+    SDL_Texture* bandTexture = CreateTexture(picture.width, textureEndRow - textureBeginRow);
+    if (!bandTexture) return 0;
+    SDL_UpdateTexture(bandTexture, nullptr, picture.Row(textureBeginRow), picture.width * 4);
+    if (!firstBand) {
+        firstBand = bandTexture;
+        return endRow;
     }
-    SDL_Texture* last = first;
-    while (After(last)) last = After(last);
-    SDL_SetTextureUserData(last, band);
-    return end;
+    SDL_Texture* lastBand = firstBand;
+    while (TextureOfNextBand(lastBand)) lastBand = TextureOfNextBand(lastBand);
+    SDL_SetTextureUserData(lastBand, bandTexture);
+    return endRow;
 }
 
-void Bands::Destroy(SDL_Texture* first) {
-    while (first) {
-        SDL_Texture* next = After(first);
-        SDL_DestroyTexture(first);
-        first = next;
+void Bands::DestroyAll(SDL_Texture* firstBand) {
+    while (firstBand) {
+        SDL_Texture* nextBand = TextureOfNextBand(firstBand);
+        SDL_DestroyTexture(firstBand);
+        firstBand = nextBand;
     }
 }
 
-bool Bands::IsOnlyOne(SDL_Texture* first) { return !After(first); }
+bool Bands::HasSingleBand(SDL_Texture* firstBand) { return !TextureOfNextBand(firstBand); }
 
-Bands::Band Bands::First(SDL_Texture* first) {
-    Band band{first};
-    SDL_QueryTexture(first, nullptr, nullptr, nullptr, &band.height);
-    band.end = band.height - (After(first) ? 1 : 0);
+Bands::Band Bands::FirstBand(SDL_Texture* firstBand) {
+    Band band{firstBand};
+    SDL_QueryTexture(firstBand, nullptr, nullptr, nullptr, &band.textureHeight);
+    band.endRow = band.textureHeight - (TextureOfNextBand(firstBand) ? 1 : 0);
     return band;
 }
 
-Bands::Band Bands::Next(const Band& band) {
-    Band next{After(band.texture), band.end, band.end, band.end - 1};
+Bands::Band Bands::NextBand(const Band& band) {
+    Band next{TextureOfNextBand(band.texture), band.endRow, band.endRow, band.endRow - 1};
     if (!next.texture) return next;
-    SDL_QueryTexture(next.texture, nullptr, nullptr, nullptr, &next.height);
-    next.end = next.top + next.height - (After(next.texture) ? 1 : 0);
+    SDL_QueryTexture(next.texture, nullptr, nullptr, nullptr, &next.textureHeight);
+    next.endRow = next.textureBeginRow + next.textureHeight - (TextureOfNextBand(next.texture) ? 1 : 0);
     return next;
 }

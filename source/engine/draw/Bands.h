@@ -9,19 +9,20 @@ struct SDL_Texture;
 namespace Bands {
 
 /// Creates an empty texture.
-SDL_Texture* Make(int width, int height);
-/// Creates the band that begins at `row` of the picture, and sends its pixels to the renderer. Sets `first` if it is
-/// null. Returns the row at which the next band begins, or 0 if the texture could not be created.
-int Add(SDL_Texture*& first, const Pixels& picture, int row);
-void Destroy(SDL_Texture* first);
-bool IsOnlyOne(SDL_Texture* first);
+SDL_Texture* CreateTexture(int width, int height);
+/// Creates the band that begins at `beginRow` of the picture, and sends its pixels to the renderer. Sets `firstBand` if
+/// it is null. Returns the row at which the next band begins, or 0 if the texture could not be created.
+int UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow);
+void DestroyAll(SDL_Texture* firstBand);
+bool HasSingleBand(SDL_Texture* firstBand);
 
 struct Band {
     SDL_Texture* texture = nullptr;  // null after the last band
-    int begin = 0, end = 0;          // the rows of the picture that this band draws
-    int top = 0, height = 0;         // the rows that its texture contains: one more on each side, to hide the seams
+    int beginRow = 0, endRow = 0;    // the rows of the picture that this band draws
+    int textureBeginRow = 0,
+        textureHeight = 0;  // the rows that its texture contains: one more on each side, to hide the seams
 };
-Band First(SDL_Texture* first);
-Band Next(const Band& band);
+Band FirstBand(SDL_Texture* firstBand);
+Band NextBand(const Band& band);
 
 }  // namespace Bands

@@ -10,8 +10,8 @@
 DESCRIBED_BEHAVIOUR(Camera);
 
 namespace {
-constexpr float GROUND_PIXEL = 0.25f;
-constexpr float EDGE_ON = 1e-6f;  // fraction of an axis' squared length that is left on the screen
+constexpr float GROUND_UNITS_PER_ART_PIXEL = 0.25f;
+constexpr float EDGE_ON_TOLERANCE = 1e-6f;  // fraction of an axis' squared length that is left on the screen
 
 std::vector<Camera*>& Cameras() {
     static std::vector<Camera*> cameras;
@@ -20,18 +20,20 @@ std::vector<Camera*>& Cameras() {
 
 /// Removes the rounding errors of rotations by right angles. They would decide which of two things is nearer to the
 /// camera.
-vec3 Clean(vec3 direction) {
+vec3 RemoveRoundingErrors(vec3 direction) {
     for (int i = 0; i < 3; ++i)
-        if (const float whole = std::round(direction[i]); std::abs(direction[i] - whole) < 1e-6f) direction[i] = whole;
+        if (const float rounded = std::round(direction[i]); std::abs(direction[i] - rounded) < 1e-6f)
+            direction[i] = rounded;
     return direction;
 }
 }  // namespace
 
-void View::Plane(const mat4& toWorld, vec2& x, vec2& y) const {
-    x = Along(vec3(toWorld[0]));
-    const vec3 standing(toWorld[1]);
-    y = Along(standing);
-    if (glm::dot(y, y) <= EDGE_ON * glm::dot(standing, standing) * glm::dot(up, up)) y = Along(vec3(toWorld[2]));
+void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
+    xOnScreen = ProjectDirection(vec3(toWorld[0]));
+    const vec3 yAxis(toWorld[1]);
+    yOnScreen = ProjectDirection(yAxis);
+    if (glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up))
+        yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
 void Camera::OnCreated() {
@@ -47,10 +49,10 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
-std::uint32_t Camera::NamedLayers() {
-    std::uint32_t named = 0;
-    for (const Camera* camera : Cameras()) named |= camera->layers;
-    return named;
+std::uint32_t Camera::InterfaceLayers() {
+    std::uint32_t interfaceLayers = 0;
+    for (const Camera* camera : Cameras()) interfaceLayers |= camera->layers;
+    return interfaceLayers;
 }
 
 float Camera::PixelsPerUnit() const {
@@ -62,36 +64,38 @@ float Camera::Aspect() const {
            (viewport.height * static_cast<float>(Screen::Height()));
 }
 
-View Camera::Look() const {
-    const vec2 screen(Screen::Width(), Screen::Height());
-    const quat turn = object->Rotation();
-    const float scale = PixelsPerUnit();
+View Camera::CurrentView() const {
+    const vec2 screenSize(Screen::Width(), Screen::Height());
+    const quat rotation = object->Rotation();
+    const float pixelsPerUnit = PixelsPerUnit();
     View view;
-    view.right = Clean(turn * vec3(1, 0, 0)) * scale;
-    view.up = Clean(turn * vec3(0, 1, 0)) * scale;
-    view.forward = Clean(turn * vec3(0, 0, 1));
-    view.artPixel = layers ? 1 : GROUND_PIXEL;
-    view.frame = {viewport.x * screen.x, viewport.y * screen.y, viewport.width * screen.x, viewport.height * screen.y};
-    const vec2 middle(view.frame.x + view.frame.width / 2, view.frame.y + view.frame.height / 2);
-    view.origin = middle - view.Along(object->Position());
+    view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
+    view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
+    view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));
+    view.unitsPerArtPixel = layers ? 1 : GROUND_UNITS_PER_ART_PIXEL;
+    view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
+                       viewport.height * screenSize.y};
+    const vec2 screenCenter(view.screenArea.x + view.screenArea.width / 2,
+                            view.screenArea.y + view.screenArea.height / 2);
+    view.origin = screenCenter - view.ProjectDirection(object->Position());
     return view;
 }
 
 vec3 Camera::WorldToScreen(vec3 point) const {
-    const View view = Look();
-    return {view.At(point), glm::dot(view.forward, point - object->Position())};
+    const View view = CurrentView();
+    return {view.ProjectPoint(point), glm::dot(view.forward, point - object->Position())};
 }
 
 vec3 Camera::ScreenToWorld(vec3 pixel) const {
-    const View view = Look();
-    const vec2 way = (vec2(pixel) - view.At(object->Position())) / glm::dot(view.up, view.up);
-    return object->Position() + view.right * way.x + view.up * way.y + view.forward * pixel.z;
+    const View view = CurrentView();
+    const vec2 offset = (vec2(pixel) - view.ProjectPoint(object->Position())) / glm::dot(view.up, view.up);
+    return object->Position() + view.right * offset.x + view.up * offset.y + view.forward * pixel.z;
 }
 
-Ray Camera::RayThrough(vec2 pixel) const { return {ScreenToWorld({pixel, 0}), Look().forward}; }
+Ray Camera::RayThrough(vec2 pixel) const { return {ScreenToWorld({pixel, 0}), CurrentView().forward}; }
 
 std::uint32_t LayerOf(const Object* object) {
-    static const std::uint32_t common = Layer("Default");
+    static const std::uint32_t defaultLayer = Layer("Default");
     while (object && !object->layer) object = object->Parent();
-    return object ? object->layer : common;
+    return object ? object->layer : defaultLayer;
 }

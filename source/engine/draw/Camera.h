@@ -10,23 +10,23 @@
 #include "engine/scene/Event.h"
 
 struct Ray {
-    vec3 from{0};
+    vec3 origin{0};
     vec3 direction{0, 0, 1};
 };
 
 /// How a camera projects the world onto the screen at this moment.
 struct View {
-    vec2 origin{0};         // the screen pixel of the world's origin
-    vec3 right{0}, up{0};   // the camera's axes in the world, times the pixels per unit
-    vec3 forward{0, 0, 1};  // the viewing direction
-    Rect frame;             // the camera's part of the screen, in pixels
-    float artPixel = 1;     // units that a pixel of the art takes in a sprite of the original size
+    vec2 origin{0};              // the screen pixel of the world's origin
+    vec3 right{0}, up{0};        // the camera's axes in the world, times the pixels per unit
+    vec3 forward{0, 0, 1};       // the viewing direction
+    Rect screenArea;             // the camera's part of the screen, in pixels
+    float unitsPerArtPixel = 1;  // units that a pixel of the art takes in a sprite of the original size
 
-    vec2 Along(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
-    vec2 At(vec3 point) const { return origin + Along(point); }
+    vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
+    vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
     /// Calculates how the x and y axes of a flat object run on the screen. The object lies in its own x-y plane. If the
     /// camera sees that plane edge-on, as with upright figures on the ground, the object's z axis replaces its y axis.
-    void Plane(const mat4& toWorld, vec2& x, vec2& y) const;
+    void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
 /// A camera without perspective. It looks along its object's z axis, and the y axis points up on the screen. Rotated by
@@ -56,7 +56,7 @@ public:
     static Camera* Main();
     static const std::vector<Camera*>& All();
     /// Returns the layers that cameras name. They belong to interfaces, not to the ground and its figures.
-    static std::uint32_t NamedLayers();
+    static std::uint32_t InterfaceLayers();
 
     /// Converts a point in the world to screen pixels from the lower left corner. z is the distance from the camera.
     vec3 WorldToScreen(vec3 point) const;
@@ -68,8 +68,8 @@ public:
     /// Returns the width of the viewport divided by its height.
     float Aspect() const;
     /// Returns the layers that this camera really shows, also if `layers` names none.
-    std::uint32_t Mask() const { return layers ? std::uint32_t(layers) : ~NamedLayers(); }
-    View Look() const;
+    std::uint32_t VisibleLayers() const { return layers ? std::uint32_t(layers) : ~InterfaceLayers(); }
+    View CurrentView() const;
 
     ~Camera() override;
     void OnCreated() override;

@@ -14,7 +14,7 @@ struct SDL_Texture;
 /// A corner of a triangle: its position on the canvas, its tint, and its position in the texture, from (0, 0) in the
 /// upper left to (1, 1) in the lower right corner.
 struct Vertex {
-    vec2 at;
+    vec2 position;
     std::uint32_t color;
     vec2 uv;
 };
@@ -33,17 +33,17 @@ public:
     void Clip(std::optional<Rect> limit);
 
     /// Draws triangles. If `texture` is null, they are filled with their tint.
-    void Triangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
-                   Blend blend = Blend::Over);
-    /// Draws a part of a texture between four corners: upper left, upper right, lower right, lower left. `area` is that
-    /// part in pixels of the texture, y down.
-    void Quad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& area, std::uint32_t color,
-              Blend blend = Blend::Over);
+    void DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
+                       Blend blend = Blend::Over);
+    /// Draws a part of a texture between four corners: upper left, upper right, lower right, lower left. `textureArea`
+    /// is that part in pixels of the texture, y down.
+    void DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& textureArea, std::uint32_t color,
+                  Blend blend = Blend::Over);
 
     /// Rounds a point to whole real pixels, so that a picture that begins there is not blurred.
-    vec2 Snapped(vec2 point) const;
-    /// Returns how many draw calls have been made since `Begin`.
-    int Pieces() const { return sent_; }
+    vec2 SnapToPixel(vec2 point) const;
+    /// Returns how many draw calls have been made since `StartDrawing`.
+    int DrawCallCount() const { return drawCallCount_; }
 
 private:
     friend class Painter;
@@ -51,36 +51,36 @@ private:
     // if they touch no cell of the pieces after it.
     static constexpr int COLUMNS = 64, ROWS = 32;
     using Cells = std::array<std::uint64_t, ROWS>;
-    struct Piece {
+    struct Batch {
         Texture* texture = nullptr;
-        SDL_Texture* band = nullptr;  // the band to draw, if the texture is split into several
+        SDL_Texture* bandTexture = nullptr;  // the band to draw, if the texture is split into several
         Blend blend = Blend::Over;
-        Cells cells{};
+        Cells coveredCells{};
         std::vector<Vertex> vertices;
         std::vector<int> indices;
     };
 
-    /// Starts a new picture. `density` is the number of target pixels per screen pixel.
-    void Begin(int width, int height, float density);
+    /// Starts a new picture. `pixelDensity` is the number of target pixels per screen pixel.
+    void StartDrawing(int width, int height, float pixelDensity);
     /// Sets the camera's part of the screen. Nothing is drawn outside of it, whatever `Clip` says.
-    void Frame(const Rect& frame);
-    void Flush();
-    Piece& PieceFor(Texture* texture, SDL_Texture* band, Blend blend, vec2 low, vec2 high);
+    void SetDrawingArea(const Rect& area);
+    void SendBatches();
+    Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
     /// Adds triangles whose corners have been converted to pixels of the target.
-    void Add(Texture* texture, SDL_Texture* band, std::span<const Vertex> vertices, std::span<const int> indices,
-             Blend blend);
-    /// Adds the triangles of `Triangles` to the bands of a large texture, cut at the borders of the bands.
-    void AddToBands(Texture& texture, SDL_Texture* first, std::span<const int> indices, Blend blend);
+    void AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
+                    std::span<const int> indices, Blend blend);
+    /// Adds the triangles of `DrawTriangles` to the bands of a large texture, cut at the borders of the bands.
+    void AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend);
     /// Adds a triangle, split into parts that are small enough for SDL's software renderer.
-    void AddInParts(Piece& piece, const std::array<int, 3>& corners, float side);
-    void SetClip();
+    void AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide);
+    void ApplyClip();
 
-    std::vector<Piece> pieces_;
-    std::size_t count_ = 0;
+    std::vector<Batch> batches_;
+    std::size_t batchCount_ = 0;
     std::optional<Rect> clip_;
-    Rect frame_;
-    float density_ = 1;
-    vec2 size_{1};  // of the target, in pixels
-    bool premultiplies_ = true;
-    int sent_ = 0;
+    Rect drawingArea_;
+    float pixelDensity_ = 1;
+    vec2 targetSize_{1};  // of the target, in pixels
+    bool usesPremultipliedAlpha_ = true;
+    int drawCallCount_ = 0;
 };

@@ -18,12 +18,12 @@
 #include "engine/scene/Scene.h"
 
 namespace {
-constexpr std::string_view FIGURES = "Collections/";
-constexpr std::string_view FINE = "_HD", GROUNDS = "Grounds/";
-constexpr float SCALE_OF_FINE_GROUNDS = 1.5f;  // no finer than the figures on them; other pictures have 2
-constexpr float INSIDE_OF_CUTS = 0.2f;  // with less a seam is visible, with more the two sides do not fit together
-constexpr int LEFT_FOR_OTHERS = 3;      // a third of the room is kept for figures that are loaded later
-constexpr int GONE_BY_THEN = 5;         // a fifth of a later figure's size is free again when it appears
+constexpr std::string_view FIGURE_FOLDER = "Collections/";
+constexpr std::string_view HD_SUFFIX = "_HD", GROUND_FOLDER = "Grounds/";
+constexpr float HD_GROUND_SCALE = 1.5f;     // no finer than the figures on them; other pictures have 2
+constexpr float CUT_INSET_PIXELS = 0.2f;    // with less a seam is visible, with more the two sides do not fit together
+constexpr int RESERVED_MEMORY_DIVISOR = 3;  // a third of the room is kept for figures that are loaded later
+constexpr int FREED_MEMORY_DIVISOR = 5;     // a fifth of a later figure's size is free again when it appears
 
 std::vector<std::shared_ptr<Collection>>& KnownCollections() {
     static std::vector<std::shared_ptr<Collection>> known;
@@ -31,98 +31,103 @@ std::vector<std::shared_ptr<Collection>>& KnownCollections() {
 }
 
 /// Missing files that have already been reported.
-std::set<std::string>& Missing() {
+std::set<std::string>& ReportedMissingFiles() {
     static std::set<std::string> missing;
     return missing;
 }
 
-std::shared_ptr<Texture> LoadPage(const std::string& collection, const std::string& file) {
-    const std::string path = collection.substr(0, collection.rfind('/') + 1) + file.substr(0, file.rfind('.'));
-    if (Missing().contains(path)) return nullptr;
+std::shared_ptr<Texture> LoadPage(const std::string& collectionPath, const std::string& pageFile) {
+    const std::string path =
+        collectionPath.substr(0, collectionPath.rfind('/') + 1) + pageFile.substr(0, pageFile.rfind('.'));
+    if (ReportedMissingFiles().contains(path)) return nullptr;
     std::shared_ptr<Texture> page = Texture::Load(path);
     if (page)
-        page->Prepare();
+        page->StartLoading();
     else
-        Missing().insert(path);
+        ReportedMissingFiles().insert(path);
     return page;
 }
 
 /// Collections that worker threads are reading, by path.
-std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& Coming() {
+std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& CollectionsBeingRead() {
     static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> coming;
     return coming;
 }
 
-/// Collections that `LoadAhead` keeps in memory.
-std::vector<std::shared_ptr<Collection>>& Ahead() {
+/// Collections that `Preload` keeps in memory.
+std::vector<std::shared_ptr<Collection>>& PreloadedCollections() {
     static std::vector<std::shared_ptr<Collection>> ahead;
     return ahead;
 }
 
 /// Paths of the figures whose pictures are loaded later.
-std::set<std::string, std::less<>>& Later() {
+std::set<std::string, std::less<>>& FiguresLoadedLater() {
     static std::set<std::string, std::less<>> later;
     return later;
 }
 
 /// Paths of the figures that get plain pictures, because there is no room for the fine ones.
-std::set<std::string, std::less<>>& Plain() {
+std::set<std::string, std::less<>>& FiguresWithoutHd() {
     static std::set<std::string, std::less<>> plain;
     return plain;
 }
 
-std::string PathOf(std::string_view name) {
-    return std::string(name.find('/') == name.npos ? FIGURES : "") + std::string(name);
+std::string CollectionPath(std::string_view name) {
+    return std::string(name.find('/') == name.npos ? FIGURE_FOLDER : "") + std::string(name);
 }
 
 /// Returns the path of the form to show, fine or plain.
-std::string FormOf(const std::string& path) {
-    const std::string fine = path + std::string(FINE);
-    return Screen::WantsFineArt() && !Plain().contains(path) && Resources::Has(fine) ? fine : path;
+std::string ChosenVersion(const std::string& path) {
+    const std::string hdPath = path + std::string(HD_SUFFIX);
+    return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads a part of a picture. `whole` is the size of that picture.
-Picture::Part ReadPart(const nlohmann::json& from, vec2 whole, float detail) {
-    const auto [page, x, y, width, height, left, top] = from.get<std::array<float, 7>>();
-    const vec2 size(width, height), begin(left, top), end = begin + size;
-    vec2 low = vec2(x, y) * detail, high = low + size * detail;
+/// Reads a part of a picture. `pictureSize` is the size of that picture.
+Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
+    const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
+    const vec2 size(width, height), partBegin(left, top), partEnd = partBegin + size;
+    vec2 pageBegin = vec2(x, y) * memoryScale, pageEnd = pageBegin + size * memoryScale;
     // Next to a cut, the page contains one more pixel of the picture, so that the cut is invisible when the picture is
     // enlarged. On a shrunk page that is less than a pixel, so the part ends a little earlier.
-    if (detail < 1) {
-        low += INSIDE_OF_CUTS * vec2(glm::greaterThan(begin, vec2(0)));
-        high -= INSIDE_OF_CUTS * vec2(glm::lessThan(end, whole));
+    if (memoryScale < 1) {
+        pageBegin += CUT_INSET_PIXELS * vec2(glm::greaterThan(partBegin, vec2(0)));
+        pageEnd -= CUT_INSET_PIXELS * vec2(glm::lessThan(partEnd, pictureSize));
     }
-    return {static_cast<int>(page), {low.x, low.y, high.x - low.x, high.y - low.y}, begin * detail, end * detail};
+    return {static_cast<int>(page),
+            {pageBegin.x, pageBegin.y, pageEnd.x - pageBegin.x, pageEnd.y - pageBegin.y},
+            partBegin * memoryScale,
+            partEnd * memoryScale};
 }
 
-Picture ReadPicture(const nlohmann::json& from, float detail) {
+Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     Picture picture;
-    picture.name = from.at("name");
-    picture.page = from.value("page", 0);
-    const auto kept = [&](const char* length) { return from.at(length).get<float>() * detail; };
-    if (const auto parts = from.find("parts"); parts != from.end()) {
-        picture.area = {0, 0, kept("w"), kept("h")};
-        const vec2 whole(from["w"].get<float>(), from["h"].get<float>());
-        for (const auto& part : *parts) picture.parts.push_back(ReadPart(part, whole, detail));
+    picture.name = json.at("name");
+    picture.page = json.value("page", 0);
+    const auto scaled = [&](const char* length) { return json.at(length).get<float>() * memoryScale; };
+    if (const auto parts = json.find("parts"); parts != json.end()) {
+        picture.area = {0, 0, scaled("w"), scaled("h")};
+        const vec2 pictureSize(json["w"].get<float>(), json["h"].get<float>());
+        for (const auto& part : *parts) picture.parts.push_back(ReadPart(part, pictureSize, memoryScale));
     } else {
-        picture.area = {kept("x"), kept("y"), kept("w"), kept("h")};
+        picture.area = {scaled("x"), scaled("y"), scaled("w"), scaled("h")};
     }
-    picture.corner = vec2(from.value("ox", 0.0f), from.value("oy", 0.0f)) * detail;
-    if (from.contains("slice")) picture.slice = from["slice"].get<std::array<float, 4>>();
+    picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
+    if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
 }
 
-Clip ReadClip(const nlohmann::json& from, std::size_t pictures) {
+Clip ReadClip(const nlohmann::json& json, std::size_t pictureCount) {
     Clip clip;
-    clip.name = from.at("name");
-    clip.rate = from.at("rate");
-    clip.loop = from.value("loop", false);
-    clip.frames = from.at("frames").get<std::vector<int>>();
+    clip.name = json.at("name");
+    clip.framesPerSecond = json.at("rate");
+    clip.loop = json.value("loop", false);
+    clip.frames = json.at("frames").get<std::vector<int>>();
     for (const int frame : clip.frames)
-        if (frame < 0 || static_cast<std::size_t>(frame) >= pictures)
+        if (frame < 0 || static_cast<std::size_t>(frame) >= pictureCount)
             throw std::runtime_error("clip \"" + clip.name + "\" has a frame without a picture");
-    if (clip.frames.empty() || clip.rate <= 0) throw std::runtime_error("clip \"" + clip.name + "\" is empty");
-    for (const auto& event : from.value("events", nlohmann::json::array()))
+    if (clip.frames.empty() || clip.framesPerSecond <= 0)
+        throw std::runtime_error("clip \"" + clip.name + "\" is empty");
+    for (const auto& event : json.value("events", nlohmann::json::array()))
         clip.events.push_back({event.at("frame"), event.value("text", "")});
     return clip;
 }
@@ -134,37 +139,38 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
-std::shared_ptr<Collection> Collection::Named(std::string_view name) {
-    const std::string path = PathOf(name);
-    std::shared_ptr<Collection> collection = Load(FormOf(path));
-    if (collection && !collection->HasTextures() && !Later().contains(path)) {
+std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
+    const std::string path = CollectionPath(name);
+    std::shared_ptr<Collection> collection = Load(ChosenVersion(path));
+    if (collection && !collection->HasTextures() && !FiguresLoadedLater().contains(path)) {
         collection->LoadTextures();
         onLoaded(collection->name_);
     }
     return collection;
 }
 
-std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<Collection>>& among,
+std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                              std::string_view path) {
-    const auto found = std::find_if(among.begin(), among.end(), [path](const auto& it) { return it->path_ == path; });
-    return found == among.end() ? nullptr : *found;
+    const auto found =
+        std::find_if(collections.begin(), collections.end(), [path](const auto& it) { return it->path_ == path; });
+    return found == collections.end() ? nullptr : *found;
 }
 
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
-    const std::string source = Detail::SourceOf(path);
+    const std::string sourcePath = ArtResolution::SourcePath(path);
     collection->path_ = path;
-    collection->scale_ = Detail::Of(path);
+    collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
-        if (auto coming = Coming().extract(collection->path_))
-            collection = coming.mapped().get();
-        else if (const std::optional<std::string> text = Resources::Text(source + ".json"))
-            collection->Read(*text);
-        else if (!Resources::File(source + ".png").empty())
-            collection->TakePicture();
-        else if (Missing().emplace(path).second)
+        if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
+            collection = beingRead.mapped().get();
+        else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
+            collection->ReadDescription(*text);
+        else if (!Resources::PathOf(sourcePath + ".png").empty())
+            collection->LoadSinglePicture();
+        else if (ReportedMissingFiles().emplace(path).second)
             throw std::runtime_error("there is no such file");
         else
             return nullptr;
@@ -176,36 +182,40 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     return collection;
 }
 
-void Collection::Read(const std::string& text) {
+void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float detail = scale_;  // the fraction of the drawn size that is kept in memory
+    const float memoryScale = scale_;  // the fraction of the drawn size that is kept in memory
     scale_ *= json.value("scale", 1.0f);
-    files_ = json.at("pages").get<std::vector<std::string>>();
-    for (std::string& file : files_)  // the plain "Knight.png" may be made from "Knight_HD.png"
-        if (const std::size_t fine = file.rfind(FINE); fine != file.npos && !path_.ends_with(FINE))
-            file.erase(fine, FINE.size());
+    pageFiles_ = json.at("pages").get<std::vector<std::string>>();
+    for (std::string& file : pageFiles_)  // the plain "Knight.png" may be made from "Knight_HD.png"
+        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX);
+            suffixStart != file.npos && !path_.ends_with(HD_SUFFIX))
+            file.erase(suffixStart, HD_SUFFIX.size());
     for (const auto& frame : json.at("frames")) {
-        Picture picture = ReadPicture(frame, detail);
-        const auto isMissing = [this](int page) { return page < 0 || static_cast<std::size_t>(page) >= files_.size(); };
+        Picture picture = ReadPicture(frame, memoryScale);
+        const auto isMissing = [this](int page) {
+            return page < 0 || static_cast<std::size_t>(page) >= pageFiles_.size();
+        };
         if (isMissing(picture.page) || std::ranges::any_of(picture.parts, isMissing, &Picture::Part::page))
             throw std::runtime_error("picture \"" + picture.name + "\" has no page");
-        byName_.emplace(picture.name, static_cast<int>(pictures_.size()));
+        pictureIndices_.emplace(picture.name, static_cast<int>(pictures_.size()));
         pictures_.push_back(std::move(picture));
     }
     for (const auto& clip : json.value("clips", nlohmann::json::array()))
         clips_.push_back(ReadClip(clip, pictures_.size()));
 }
 
-void Collection::TakePicture() {
+void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
-    files_ = {name_ + ".png"};
-    if (path_.ends_with(FINE)) name_.resize(name_.size() - FINE.size());
-    if (Detail::SourceOf(path_).ends_with(FINE)) scale_ *= path_.starts_with(GROUNDS) ? SCALE_OF_FINE_GROUNDS : 2;
+    pageFiles_ = {name_ + ".png"};
+    if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());
+    if (ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX))
+        scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : 2;
     const std::shared_ptr<Texture> page = Texture::Load(path_);
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
-    byName_.emplace(name_, 0);
+    pictureIndices_.emplace(name_, 0);
     pictures_.push_back(
         {.name = name_, .area = {0, 0, size.x, size.y}, .parts = {}, .corner = size * -0.5f, .slice = {}});
 }
@@ -213,8 +223,8 @@ void Collection::TakePicture() {
 const std::vector<std::shared_ptr<Collection>>& Collection::All() { return KnownCollections(); }
 
 int Collection::IndexOf(std::string_view picture) const {
-    const auto found = byName_.find(std::string(picture));
-    return found == byName_.end() ? -1 : found->second;
+    const auto found = pictureIndices_.find(std::string(picture));
+    return found == pictureIndices_.end() ? -1 : found->second;
 }
 
 const Picture* Collection::Find(std::string_view picture) const {
@@ -229,176 +239,182 @@ const Clip* Collection::FindClip(std::string_view name) const {
 }
 
 void Collection::LoadTextures() {
-    for (const std::string& file : files_) pages_.push_back(LoadPage(path_, file));
+    for (const std::string& file : pageFiles_) pages_.push_back(LoadPage(path_, file));
 }
 
-Texture* Collection::Page(int page) {
-    if (page < 0 || static_cast<std::size_t>(page) >= files_.size()) return nullptr;
-    if (pages_.empty() && path_.starts_with(FIGURES)) {
+Texture* Collection::Page(int pageIndex) {
+    if (pageIndex < 0 || static_cast<std::size_t>(pageIndex) >= pageFiles_.size()) return nullptr;
+    if (pages_.empty() && path_.starts_with(FIGURE_FOLDER)) {
         LoadTextures();
         onLoaded(name_);
     }
-    pages_.resize(files_.size());  // the pages of an atlas are loaded one by one
-    if (!pages_[page]) pages_[page] = LoadPage(path_, files_[page]);
-    return pages_[page].get();
+    pages_.resize(pageFiles_.size());  // the pages of an atlas are loaded one by one
+    if (!pages_[pageIndex]) pages_[pageIndex] = LoadPage(path_, pageFiles_[pageIndex]);
+    return pages_[pageIndex].get();
 }
 
 void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
                       Blend blend) {
-    const auto draw = [&](int number, const Rect& area, vec2 from, vec2 to) {
-        Texture* page = Page(number);
+    const auto drawPart = [&](int pageIndex, const Rect& area, vec2 from, vec2 to) {
+        Texture* page = Page(pageIndex);
         if (!page) return;
         // Neighbouring parts must have exactly the same corners, otherwise there is a gap between them.
-        const auto at = [&](float x, float y) { return corner + right * x + down * y; };
-        canvas.Quad(page, {at(from.x, from.y), at(to.x, from.y), at(to.x, to.y), at(from.x, to.y)}, area, color, blend);
+        const auto onCanvas = [&](float x, float y) { return corner + right * x + down * y; };
+        canvas.DrawQuad(
+            page, {onCanvas(from.x, from.y), onCanvas(to.x, from.y), onCanvas(to.x, to.y), onCanvas(from.x, to.y)},
+            area, color, blend);
     };
-    if (picture.parts.empty()) draw(picture.page, picture.area, vec2(0), vec2(picture.area.width, picture.area.height));
-    for (const Picture::Part& part : picture.parts) draw(part.page, part.area, part.from, part.to);
+    if (picture.parts.empty())
+        drawPart(picture.page, picture.area, vec2(0), vec2(picture.area.width, picture.area.height));
+    for (const Picture::Part& part : picture.parts) drawPart(part.page, part.area, part.from, part.to);
 }
 
 bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
-    const auto isSeen = [&](int number, const Rect& area, vec2 from) {
-        Texture* page = Page(number);
+    const auto isPartSeen = [&](int pageIndex, const Rect& area, vec2 from) {
+        Texture* page = Page(pageIndex);
         return !page || page->IsSeenAt(vec2(area.x, area.y) + pixel - from);
     };
-    if (picture.parts.empty()) return isSeen(picture.page, picture.area, vec2(0));
+    if (picture.parts.empty()) return isPartSeen(picture.page, picture.area, vec2(0));
     for (const Picture::Part& part : picture.parts)
         if (glm::all(glm::greaterThanEqual(pixel, part.from)) && glm::all(glm::lessThan(pixel, part.to)))
-            return isSeen(part.page, part.area, part.from);
+            return isPartSeen(part.page, part.area, part.from);
     return false;
 }
 
-std::size_t Collection::Size() const {
-    std::vector<vec2> pages(files_.size(), vec2(0));
-    const auto reach = [&pages](int number, const Rect& area) {
-        pages.at(number) = glm::max(pages.at(number), vec2(area.x + area.width, area.y + area.height));
+std::size_t Collection::SizeInBytes() const {
+    std::vector<vec2> pageSizes(pageFiles_.size(), vec2(0));
+    const auto extendPage = [&pageSizes](int pageIndex, const Rect& area) {
+        pageSizes.at(pageIndex) = glm::max(pageSizes.at(pageIndex), vec2(area.x + area.width, area.y + area.height));
     };
     for (const Picture& picture : pictures_) {
-        if (picture.parts.empty()) reach(picture.page, picture.area);
-        for (const Picture::Part& part : picture.parts) reach(part.page, part.area);
+        if (picture.parts.empty()) extendPage(picture.page, picture.area);
+        for (const Picture::Part& part : picture.parts) extendPage(part.page, part.area);
     }
-    std::size_t size = 0;
-    for (const vec2 page : pages) size += static_cast<std::size_t>(page.x * page.y) * 4;
-    return size;
+    std::size_t bytes = 0;
+    for (const vec2 pageSize : pageSizes) bytes += static_cast<std::size_t>(pageSize.x * pageSize.y) * 4;
+    return bytes;
 }
 
 // ---- loading ahead
 
-Sequence Collection::LoadAhead(std::vector<std::string> names, std::vector<std::string> later) {
+Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::string> later) {
     std::vector<std::string> paths;
-    const auto read = [&paths](const std::string& name) {
-        const std::string path = PathOf(name);
-        const std::shared_ptr<Collection> there = Find(Ahead(), FormOf(path));
-        if ((there && there->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end()) return;
+    const auto startReading = [&paths](const std::string& name) {
+        const std::string path = CollectionPath(name);
+        const std::shared_ptr<Collection> preloaded = Find(PreloadedCollections(), ChosenVersion(path));
+        if ((preloaded && preloaded->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end())
+            return;
         paths.push_back(path);
-        ReadAhead(FormOf(path));
-        ReadAhead(path);
+        StartReading(ChosenVersion(path));
+        StartReading(path);
     };
-    for (const std::string& name : names) read(name);
-    const std::size_t now = paths.size();
-    for (const std::string& name : later) read(name);
-    co_await Screen::Hurry();
+    for (const std::string& name : names) startReading(name);
+    const std::size_t loadedNowCount = paths.size();
+    for (const std::string& name : later) startReading(name);
+    co_await Screen::NextFrameWithoutDelay();
 
     for (std::size_t i = 0; i < paths.size(); ++i)
-        if (i < now)
-            Later().erase(paths[i]);
+        if (i < loadedNowCount)
+            FiguresLoadedLater().erase(paths[i]);
         else
-            Later().insert(paths[i]);
-    ChooseForms(paths);
-    std::vector<std::shared_ptr<Collection>> coming;
+            FiguresLoadedLater().insert(paths[i]);
+    ChooseVersions(paths);
+    std::vector<std::shared_ptr<Collection>> newCollections;
     for (const std::string& path : paths) {
-        const std::shared_ptr<Collection> collection = Named(path);
+        const std::shared_ptr<Collection> collection = LoadByName(path);
         if (!collection) continue;
-        if (!Find(Ahead(), collection->path_)) Ahead().push_back(collection);
-        coming.push_back(collection);
+        if (!Find(PreloadedCollections(), collection->path_)) PreloadedCollections().push_back(collection);
+        newCollections.push_back(collection);
     }
     // The caller creates its copies after this sequence has ended, so the last pictures may arrive that much later.
-    int frames = static_cast<int>(coming.size());
-    for (const std::shared_ptr<Collection>& collection : coming)
+    int frameCount = static_cast<int>(newCollections.size());
+    for (const std::shared_ptr<Collection>& collection : newCollections)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
-            if (page) page->Expect(2 * frames);
-    Coming().clear();  // frees the forms that were read but not chosen
-    for (; frames > 0; --frames) co_await Screen::Hurry();
+            if (page) page->LoadWithDeadline(2 * frameCount);
+    CollectionsBeingRead().clear();  // frees the forms that were read but not chosen
+    for (; frameCount > 0; --frameCount) co_await Screen::NextFrameWithoutDelay();
 }
 
-void Collection::Expect(const std::vector<std::string>& names) {
+void Collection::StartLoading(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
-        const std::string path = PathOf(name);
-        if (Later().erase(path) > 0) {
-            Named(path);
-        } else if (!Find(KnownCollections(), FormOf(path))) {
-            ReadAhead(FormOf(path));
-            ReadAhead(path);
+        const std::string path = CollectionPath(name);
+        if (FiguresLoadedLater().erase(path) > 0) {
+            LoadByName(path);
+        } else if (!Find(KnownCollections(), ChosenVersion(path))) {
+            StartReading(ChosenVersion(path));
+            StartReading(path);
         }
     }
 }
 
-void Collection::ReadAhead(const std::string& path) {
-    const std::filesystem::path file = Resources::File(Detail::SourceOf(path) + ".json");
-    if (file.empty() || Coming().contains(path) || Find(KnownCollections(), path)) return;
-    Coming()[path] = Workers::Ask([path, file, detail = Detail::Of(path)] {
+void Collection::StartReading(const std::string& path) {
+    const std::filesystem::path file = Resources::PathOf(ArtResolution::SourcePath(path) + ".json");
+    if (file.empty() || CollectionsBeingRead().contains(path) || Find(KnownCollections(), path)) return;
+    CollectionsBeingRead()[path] = Workers::Submit([path, file, memoryScale = ArtResolution::ScaleInMemory(path)] {
         std::ifstream stream(file, std::ios::binary);
         auto collection = std::make_shared<Collection>();
         collection->path_ = path;
-        collection->scale_ = detail;
-        collection->Read({std::istreambuf_iterator<char>(stream), {}});
+        collection->scale_ = memoryScale;
+        collection->ReadDescription({std::istreambuf_iterator<char>(stream), {}});
         return collection;
     });
 }
 
-void Collection::ChooseForms(const std::vector<std::string>& paths) {
+void Collection::ChooseVersions(const std::vector<std::string>& paths) {
     // The first call leaves room for the figures that the player chooses afterwards.
-    std::size_t size = Ahead().empty() ? Screen::RoomForFigures() / LEFT_FOR_OTHERS : 0;
-    for (const auto& collection : Ahead())
-        if (collection->HasTextures()) size += collection->Size();
-    const auto counted = [](const std::string& path, std::size_t itsSize) {
-        return Later().contains(path) ? itsSize - itsSize / GONE_BY_THEN : itsSize;
+    std::size_t bytes = PreloadedCollections().empty() ? Screen::FigureMemoryInBytes() / RESERVED_MEMORY_DIVISOR : 0;
+    for (const auto& collection : PreloadedCollections())
+        if (collection->HasTextures()) bytes += collection->SizeInBytes();
+    const auto countedBytes = [](const std::string& path, std::size_t figureBytes) {
+        return FiguresLoadedLater().contains(path) ? figureBytes - figureBytes / FREED_MEMORY_DIVISOR : figureBytes;
     };
-    for (const std::string& path : Later())
-        if (const auto waiting = Find(KnownCollections(), FormOf(path));
-            waiting && std::ranges::count(paths, path) == 0)
-            size += counted(path, waiting->Size());
-    std::vector<std::pair<std::size_t, std::string>> fine;
+    for (const std::string& path : FiguresLoadedLater())
+        if (const auto waitingFigure = Find(KnownCollections(), ChosenVersion(path));
+            waitingFigure && std::ranges::count(paths, path) == 0)
+            bytes += countedBytes(path, waitingFigure->SizeInBytes());
+    std::vector<std::pair<std::size_t, std::string>> reducible;
     for (const std::string& path : paths) {
-        const std::shared_ptr<Collection> form = Load(FormOf(path));
-        if (!form) continue;
-        size += counted(path, form->Size());
-        const bool isHero = path == paths.front() && paths.size() > 1;  // always visible, so it keeps its fine pictures
-        if (form->path_ != path && !isHero) fine.emplace_back(form->Size(), path);
+        const std::shared_ptr<Collection> chosen = Load(ChosenVersion(path));
+        if (!chosen) continue;
+        bytes += countedBytes(path, chosen->SizeInBytes());
+        const bool alwaysKeepsHd =
+            path == paths.front() && paths.size() > 1;  // always visible, so it keeps its fine pictures
+        if (chosen->path_ != path && !alwaysKeepsHd) reducible.emplace_back(chosen->SizeInBytes(), path);
     }
-    std::sort(fine.rbegin(), fine.rend());
-    for (const auto& [saved, path] : fine) {
-        if (size <= Screen::RoomForFigures()) break;
-        Plain().insert(path);
-        const std::shared_ptr<Collection> plain = Load(path);
-        size -= counted(path, saved - (plain ? std::min(plain->Size(), saved) : 0));
+    std::sort(reducible.rbegin(), reducible.rend());
+    for (const auto& [hdBytes, path] : reducible) {
+        if (bytes <= Screen::FigureMemoryInBytes()) break;
+        FiguresWithoutHd().insert(path);
+        const std::shared_ptr<Collection> sdVersion = Load(path);
+        bytes -= countedBytes(path, hdBytes - (sdVersion ? std::min(sdVersion->SizeInBytes(), hdBytes) : 0));
     }
     // Sprites that wait in pools take the chosen form when they are used again.
     for (const std::string& path : paths)
-        for (const std::string& form : {path, path + std::string(FINE)})
-            if (const std::shared_ptr<Collection> known = Find(KnownCollections(), form))
-                known->isReplaced_ = form != FormOf(path);
+        for (const std::string& version : {path, path + std::string(HD_SUFFIX)})
+            if (const std::shared_ptr<Collection> known = Find(KnownCollections(), version))
+                known->isReplaced_ = version != ChosenVersion(path);
 }
 
-void Collection::GiveBack() {
-    Ahead().clear();
-    Later().clear();
-    Plain().clear();
+void Collection::ReleasePreloaded() {
+    PreloadedCollections().clear();
+    FiguresLoadedLater().clear();
+    FiguresWithoutHd().clear();
 }
 
 void Collection::UnloadUnused() {
-    std::map<const Collection*, long> sleepers;
+    std::map<const Collection*, long> inactiveUsers;
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
-        if (Pool::Rests(drawable->object) || !drawable->object->ActiveWithParents()) ++sleepers[drawable->DrawsFrom()];
+        if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
+            ++inactiveUsers[drawable->UsedCollection()];
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections())
-        if (collection.use_count() == 1 + sleepers[collection.get()]) collection->UnloadTextures();
+        if (collection.use_count() == 1 + inactiveUsers[collection.get()]) collection->UnloadTextures();
 }
 
-void Collection::Forget() {
-    GiveBack();
-    Coming().clear();
+void Collection::UnloadAll() {
+    ReleasePreloaded();
+    CollectionsBeingRead().clear();
     KnownCollections().clear();
-    Missing().clear();
+    ReportedMissingFiles().clear();
     onLoaded.Clear();
 }

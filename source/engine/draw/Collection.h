@@ -40,13 +40,13 @@ struct Clip {
         std::string text;
     };
     std::string name;
-    float rate = 0;  // frames a second
+    float framesPerSecond = 0;  // frames a second
     bool loop = false;
     std::vector<int> frames;  // indices into the collection's pictures
     std::vector<Event> events;
 
     /// Returns the length in seconds.
-    float Length() const { return rate > 0 ? static_cast<float>(frames.size()) / rate : 0; }
+    float Length() const { return framesPerSecond > 0 ? static_cast<float>(frames.size()) / framesPerSecond : 0; }
     /// Returns the text of the event at this frame, or null if there is no event.
     const std::string* EventText(int frame) const;
 };
@@ -59,21 +59,22 @@ public:
     /// Returns the collection of a figure by its name, "Knight", or any collection by its path, "Grounds/Level 0".
     /// Chooses the fine pictures if the screen can show them. Returns null and logs an error if there is no such
     /// collection.
-    static std::shared_ptr<Collection> Named(std::string_view name);
+    static std::shared_ptr<Collection> LoadByName(std::string_view name);
     /// Returns the collection at a path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD". Returns null and
     /// logs an error if there is none.
     static std::shared_ptr<Collection> Load(std::string_view path);
     /// Loads the collections of all figures that will appear, while a loading picture is shown. This takes the same
     /// number of frames on every machine: one for the descriptions, and one for each name. The last pictures may need
     /// up to twice as many frames; if they need more, the game waits for them. The collections stay in memory until
-    /// `GiveBack`. If there is not enough room for all fine pictures, the largest figures get plain ones. Figures in
-    /// `later` can already be created, but their pictures are not loaded before `Expect` is called or they are drawn.
-    static Sequence LoadAhead(std::vector<std::string> names, std::vector<std::string> later = {});
-    /// Announces figures that will appear soon. Starts to load the pictures of those that were `later` in `LoadAhead`,
+    /// `ReleasePreloaded`. If there is not enough room for all fine pictures, the largest figures get plain ones.
+    /// Figures in `later` can already be created, but their pictures are not loaded before `StartLoading` is called or
+    /// they are drawn.
+    static Sequence Preload(std::vector<std::string> names, std::vector<std::string> later = {});
+    /// Announces figures that will appear soon. Starts to load the pictures of those that were `later` in `Preload`,
     /// and to read the descriptions of all others.
-    static void Expect(const std::vector<std::string>& names);
-    /// Releases the collections that `LoadAhead` has loaded. `UnloadUnused` then frees those that nothing else uses.
-    static void GiveBack();
+    static void StartLoading(const std::vector<std::string>& names);
+    /// Releases the collections that `Preload` has loaded. `UnloadUnused` then frees those that nothing else uses.
+    static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
     /// Fires with the collection's name when its pictures are loaded into memory.
@@ -98,36 +99,36 @@ public:
     bool IsSeenAt(const Picture& picture, vec2 pixel);
 
     /// Returns null if the page's file is missing.
-    Texture* Page(int page);
+    Texture* Page(int pageIndex);
     bool HasTextures() const { return !pages_.empty(); }
     /// Frees the pages. They are loaded again when a new sprite uses the collection or one of its pictures is drawn.
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
-    std::size_t Size() const;
+    std::size_t SizeInBytes() const;
     /// Returns whether the other form of this collection, fine or plain, is now used in its place. Sprites then load
     /// that one.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();
-    static void Forget();
+    static void UnloadAll();
 
 private:
-    static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& among,
+    static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                             std::string_view path);
     /// Starts to read a description in a worker thread.
-    static void ReadAhead(const std::string& path);
+    static void StartReading(const std::string& path);
     /// Decides which of these figures get fine pictures and which get plain ones, so that all of them fit into memory.
-    static void ChooseForms(const std::vector<std::string>& paths);
-    void Read(const std::string& text);
-    void TakePicture();
+    static void ChooseVersions(const std::vector<std::string>& paths);
+    void ReadDescription(const std::string& text);
+    void LoadSinglePicture();
     void LoadTextures();
 
     std::string name_, path_;
     float scale_ = 1;
     bool isReplaced_ = false;
-    std::vector<std::string> files_;
+    std::vector<std::string> pageFiles_;
     std::vector<std::shared_ptr<Texture>> pages_;
     std::vector<Picture> pictures_;
     std::vector<Clip> clips_;
-    std::unordered_map<std::string, int> byName_;
+    std::unordered_map<std::string, int> pictureIndices_;
 };

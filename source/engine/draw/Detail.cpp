@@ -4,17 +4,17 @@
 #include "engine/draw/Screen.h"
 
 namespace {
-constexpr float OF_PLAIN_PICTURES = 1 / 1.5f;
+constexpr float SD_SCALE = 1 / 1.5f;
 // On devices with little memory all figures are shrunk a little more.
-constexpr float OF_FIGURES_ON_SMALL_DEVICES = 0.77f;
+constexpr float LOW_MEMORY_FIGURE_SCALE = 0.77f;
 }  // namespace
 
-std::string Detail::SourceOf(std::string_view path) {
-    std::string plain(path), fine = plain + "_HD";
-    return !Resources::Has(plain) && Resources::Has(fine) ? fine : plain;
+std::string ArtResolution::SourcePath(std::string_view path) {
+    std::string sdPath(path), hdPath = sdPath + "_HD";
+    return !Resources::Has(sdPath) && Resources::Has(hdPath) ? hdPath : sdPath;
 }
 
-float Detail::Of(std::string_view path) {
-    const bool losesMore = path.starts_with("Collections/") && !Screen::HasRoomForFineArt();
-    return (SourceOf(path) == path ? 1 : OF_PLAIN_PICTURES) * (losesMore ? OF_FIGURES_ON_SMALL_DEVICES : 1);
+float ArtResolution::ScaleInMemory(std::string_view path) {
+    const bool isReducedFurther = path.starts_with("Collections/") && !Screen::HasMemoryForHdArt();
+    return (SourcePath(path) == path ? 1 : SD_SCALE) * (isReducedFurther ? LOW_MEMORY_FIGURE_SCALE : 1);
 }

@@ -9,22 +9,22 @@
 DESCRIBED_BEHAVIOUR(Drawable);
 
 namespace {
-std::vector<std::string>& Layers() {
+std::vector<std::string>& SortingLayerNames() {
     static std::vector<std::string> layers;
     return layers;
 }
 }  // namespace
 
-void Drawable::SortingLayers(std::vector<std::string> backToFront) { Layers() = std::move(backToFront); }
-const std::vector<std::string>& Drawable::SortingLayers() { return Layers(); }
+void Drawable::SortingLayers(std::vector<std::string> backToFront) { SortingLayerNames() = std::move(backToFront); }
+const std::vector<std::string>& Drawable::SortingLayers() { return SortingLayerNames(); }
 
-void Drawable::Visible(bool shows) {
-    if (visible == shows) return;
-    visible = shows;
+void Drawable::Visible(bool isVisible) {
+    if (visible == isVisible) return;
+    visible = isVisible;
     onVisibleChanged(this);
 }
 
 vec3 Drawable::SortingPoint() const { return object->Position(); }
 
-void Drawable::OnStarted() { Painter::Get().Join(this); }
-Drawable::~Drawable() { Painter::Get().Leave(this); }
+void Drawable::OnStarted() { Painter::Get().Add(this); }
+Drawable::~Drawable() { Painter::Get().Remove(this); }

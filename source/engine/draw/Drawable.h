@@ -28,14 +28,14 @@ public:
     void Depth(int value) { depth = value; }
     /// Whether the drawable is drawn. Hiding it does not disable the behaviour.
     bool Visible() const { return visible; }
-    void Visible(bool shows);
+    void Visible(bool isVisible);
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
     /// Returns whether this drawable shows something at a pixel of the screen. Drawables in front of it are ignored.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
     /// Returns the collection whose pictures this drawable keeps in memory, or null.
-    virtual const Collection* DrawsFrom() const { return nullptr; }
+    virtual const Collection* UsedCollection() const { return nullptr; }
     /// Returns the point whose distance to the camera counts for the drawing order.
     virtual vec3 SortingPoint() const;
 
@@ -57,5 +57,5 @@ public:
 
 private:
     friend class Painter;
-    std::uint32_t age_ = 0;  // higher for younger drawables; 0 before `OnStarted`
+    std::uint32_t creationNumber_ = 0;  // higher for younger drawables; 0 before `OnStarted`
 };

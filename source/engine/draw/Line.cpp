@@ -14,21 +14,22 @@
 DESCRIBED_BEHAVIOUR(VectorLine);
 
 namespace {
-constexpr float SHARPEST = 0.35f;  // limits the length of a welded corner, which would be a spike at a sharp angle
+constexpr float MIN_CORNER_COSINE =
+    0.35f;  // limits the length of a welded corner, which would be a spike at a sharp angle
 
-vec2 Side(vec2 from, vec2 to) {
-    const vec2 way = to - from;
-    const float length = glm::length(way);
-    return length > 0 ? vec2(-way.y, way.x) / length : vec2(0);
+vec2 LeftNormal(vec2 from, vec2 to) {
+    const vec2 direction = to - from;
+    const float length = glm::length(direction);
+    return length > 0 ? vec2(-direction.y, direction.x) / length : vec2(0);
 }
 
 /// Returns the offset from the middle of the line to its left edge, where two pieces meet.
-vec2 Corner(vec2 before, vec2 after) {
-    const vec2 sum = before + after;
+vec2 CornerOffset(vec2 previousNormal, vec2 nextNormal) {
+    const vec2 sum = previousNormal + nextNormal;
     const float length = glm::length(sum);
-    if (length < 1e-4f) return after;
-    const vec2 middle = sum / length;
-    return middle / std::max(glm::dot(middle, after), SHARPEST);
+    if (length < 1e-4f) return nextNormal;
+    const vec2 averageNormal = sum / length;
+    return averageNormal / std::max(glm::dot(averageNormal, nextNormal), MIN_CORNER_COSINE);
 }
 }  // namespace
 
@@ -45,71 +46,82 @@ void VectorLine::MakeEllipse(vec3 center, float radiusX, float radiusZ, int coun
     if (!points.empty()) points.back() = points.front();
 }
 
-/// A piece between two points. `begin` and `end` are the offsets from there to the left edge, for a line of two pixels.
-struct VectorLine::Piece {
-    vec2 from, to, begin, end;
-    vec2 At(float part) const { return glm::mix(from, to, part); }
-    vec2 Edge(float part) const { return glm::mix(begin, end, part); }
+/// A piece between two points. `startOffset` and `end` are the offsets from there to the left edge, for a line of two
+/// pixels.
+struct VectorLine::Segment {
+    vec2 start, end, startOffset, endOffset;
+    vec2 PointAt(float fraction) const { return glm::mix(start, end, fraction); }
+    vec2 EdgeOffsetAt(float fraction) const { return glm::mix(startOffset, endOffset, fraction); }
 };
 
 void VectorLine::Draw(Canvas& canvas, const View& view) {
-    const int end = static_cast<int>(points.size()) - 1;
-    const int first = std::max(firstShown, 0), last = lastShown < 0 ? end : std::min(lastShown, end);
+    const int lastPoint = static_cast<int>(points.size()) - 1;
+    const int first = std::max(firstShown, 0), last = lastShown < 0 ? lastPoint : std::min(lastShown, lastPoint);
     if (last <= first || color.a <= 0) return;
-    if (texture != loadedFrom_) {
-        loadedFrom_ = texture;
-        loaded_ = texture.empty() ? nullptr : Texture::Load(texture);
+    if (texture != loadedPath_) {
+        loadedPath_ = texture;
+        loadedTexture_ = texture.empty() ? nullptr : Texture::Load(texture);
     }
-    const float half = width / 2 * static_cast<float>(Screen::Height()) / Screen::DESIGN_HEIGHT;
+    const float halfWidth = width / 2 * static_cast<float>(Screen::Height()) / Screen::DESIGN_HEIGHT;
 
-    places_.clear();
-    for (int i = first; i <= last; ++i) places_.push_back(view.At(object->PointToWorld(points[i])));
-    const std::size_t count = places_.size() - 1;
-    const bool isClosed = count > 2 && glm::distance(places_.front(), places_.back()) < 0.01f;
-    const auto side = [&](std::size_t piece) { return Side(places_[piece], places_[piece + 1]); };
-    float walked = 0;
-    for (std::size_t i = 0; i < count; ++i) {
-        const vec2 own = side(i);
-        if (own == vec2(0)) continue;
-        Piece piece{places_[i], places_[i + 1], own, own};
-        if (welded && (i > 0 || isClosed)) piece.begin = Corner(side(i > 0 ? i - 1 : count - 1), own);
-        if (welded && (i + 1 < count || isClosed)) piece.end = Corner(side(i + 1 < count ? i + 1 : 0), own);
-        if (loaded_)
-            DrawPictures(canvas, piece, half, walked);
+    screenPoints_.clear();
+    for (int i = first; i <= last; ++i) screenPoints_.push_back(view.ProjectPoint(object->PointToWorld(points[i])));
+    const std::size_t segmentCount = screenPoints_.size() - 1;
+    const bool isClosed = segmentCount > 2 && glm::distance(screenPoints_.front(), screenPoints_.back()) < 0.01f;
+    const auto normalOf = [&](std::size_t segmentIndex) {
+        return LeftNormal(screenPoints_[segmentIndex], screenPoints_[segmentIndex + 1]);
+    };
+    float distanceFromStart = 0;
+    for (std::size_t i = 0; i < segmentCount; ++i) {
+        const vec2 normal = normalOf(i);
+        if (normal == vec2(0)) continue;
+        Segment segment{screenPoints_[i], screenPoints_[i + 1], normal, normal};
+        if (welded && (i > 0 || isClosed))
+            segment.startOffset = CornerOffset(normalOf(i > 0 ? i - 1 : segmentCount - 1), normal);
+        if (welded && (i + 1 < segmentCount || isClosed))
+            segment.endOffset = CornerOffset(normalOf(i + 1 < segmentCount ? i + 1 : 0), normal);
+        if (loadedTexture_)
+            DrawTextured(canvas, segment, halfWidth, distanceFromStart);
         else
-            DrawPlain(canvas, piece, half);
-        walked += glm::distance(piece.from, piece.to);
+            DrawColored(canvas, segment, halfWidth);
+        distanceFromStart += glm::distance(segment.start, segment.end);
     }
 }
 
 /// The edges fade over one pixel, so that slanting lines look smooth.
-void VectorLine::DrawPlain(Canvas& canvas, const Piece& piece, float half) const {
+void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const {
     static constexpr std::array<int, 18> INDICES{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
-    const std::uint32_t tint = Canvas::Pack(color), clear = Canvas::Pack({color.r, color.g, color.b, 0});
-    const float out = half + 0.5f, in = std::max(half - 0.5f, 0.0f);
+    const std::uint32_t lineColor = Canvas::Pack(color),
+                        transparentColor = Canvas::Pack({color.r, color.g, color.b, 0});
+    const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
     std::array<Vertex, 8> vertices;
-    for (const int side : {0, 1}) {
-        const vec2 at = piece.At(side), edge = piece.Edge(side);
-        vertices[side * 4] = {at + edge * out, clear, {}};
-        vertices[side * 4 + 1] = {at + edge * in, tint, {}};
-        vertices[side * 4 + 2] = {at - edge * in, tint, {}};
-        vertices[side * 4 + 3] = {at - edge * out, clear, {}};
+    for (const int segmentEnd : {0, 1}) {
+        const vec2 point = segment.PointAt(segmentEnd), edgeOffset = segment.EdgeOffsetAt(segmentEnd);
+        vertices[segmentEnd * 4] = {point + edgeOffset * outerDistance, transparentColor, {}};
+        vertices[segmentEnd * 4 + 1] = {point + edgeOffset * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 2] = {point - edgeOffset * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 3] = {point - edgeOffset * outerDistance, transparentColor, {}};
     }
-    canvas.Triangles(nullptr, vertices, INDICES);
+    canvas.DrawTriangles(nullptr, vertices, INDICES);
 }
 
 /// A picture cannot be repeated within a quad, so the piece is cut wherever the picture begins again.
-void VectorLine::DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const {
-    const vec2 size(loaded_->Width(), loaded_->Height());
-    const float length = glm::distance(piece.from, piece.to);
-    const float repeat = textureScale > 0 ? 2 * half * size.x / size.y * textureScale : length;
-    for (float done = 0; done < length;) {
-        const float start = textureScale > 0 ? std::fmod(walked + done, repeat) : 0;
-        const float next = std::min(length, done + std::max(repeat - start, 0.01f));
-        const float a = done / length, b = next / length;
-        const vec2 low = piece.At(a), high = piece.At(b), wide = piece.Edge(a) * half, wider = piece.Edge(b) * half;
-        canvas.Quad(loaded_.get(), {low + wide, high + wider, high - wider, low - wide},
-                    {start / repeat * size.x, 0, (next - done) / repeat * size.x, size.y}, Canvas::Pack(color));
-        done = next;
+void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
+    const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
+    const float length = glm::distance(segment.start, segment.end);
+    const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
+    for (float quadStart = 0; quadStart < length;) {
+        const float textureStart = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - textureStart, 0.01f));
+        const float startFraction = quadStart / length, endFraction = quadEnd / length;
+        const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
+                   startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
+                   endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
+        canvas.DrawQuad(loadedTexture_.get(),
+                        {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},
+                        {textureStart / repeatLength * textureSize.x, 0,
+                         (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y},
+                        Canvas::Pack(color));
+        quadStart = quadEnd;
     }
 }

@@ -40,11 +40,11 @@ public:
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
-    struct Piece;
-    void DrawPlain(Canvas& canvas, const Piece& piece, float half) const;
-    void DrawPictures(Canvas& canvas, const Piece& piece, float half, float walked) const;
+    struct Segment;
+    void DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const;
+    void DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const;
 
-    std::shared_ptr<Texture> loaded_;
-    std::string loadedFrom_;
-    std::vector<vec2> places_;  // the points on the screen; a member to avoid allocations
+    std::shared_ptr<Texture> loadedTexture_;
+    std::string loadedPath_;
+    std::vector<vec2> screenPoints_;  // the points on the screen; a member to avoid allocations
 };

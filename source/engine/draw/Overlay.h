@@ -23,20 +23,20 @@ constexpr Color WHITE{1, 1, 1, 1};
 extern Event<> onDraw;
 
 /// Draws a box with a text. `align` is the place of the text in the box: (0, 0) is the upper left corner.
-void Box(const Rect& place, std::string_view text, const Color& back = BLACK, vec2 align = {0.5f, 0.5f},
-         const Color& ink = WHITE);
+void Box(const Rect& area, std::string_view text, const Color& background = BLACK, vec2 align = {0.5f, 0.5f},
+         const Color& textColor = WHITE);
 /// Draws a button. Returns true when it was pressed.
-bool Button(const Rect& place, std::string_view text, const Color& back = BLACK);
+bool Button(const Rect& area, std::string_view text, const Color& background = BLACK);
 /// Draws a text field. Returns true when the text was edited.
-bool Field(const Rect& place, std::string& text);
-/// Draws an empty box. Dragging its title changes `place`. Draw its content afterwards, relative to `place`.
-void Window(Rect& place, std::string_view title);
+bool Field(const Rect& area, std::string& text);
+/// Draws an empty box. Dragging its title changes `area`. Draw its content afterwards, relative to `area`.
+void Window(Rect& area, std::string_view title);
 
 // ---- for the engine
 void Close();
 /// Returns whether a button or field of the overlay takes a touch at this position.
 bool Covers(vec2 position);
-void TakeInput(vec2 pointer, bool isDown, std::string_view typed);
+void PassInput(vec2 pointer, bool isPointerDown, std::string_view typedText);
 void Update();
 void Paint(Canvas& canvas);
 

@@ -18,10 +18,12 @@ namespace {
 constexpr float NEARNESS_STEPS = 1024;  // steps per unit; finer differences are rounding errors
 
 /// Converts a value to an unsigned number that sorts in the same order.
-std::uint32_t Ordered(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
-std::uint32_t Ordered(float value) { return Ordered(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS))); }
+std::uint32_t SortableBits(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
+std::uint32_t SortableBits(float value) {
+    return SortableBits(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
+}
 
-std::uint64_t Rank(const std::string& layer) {
+std::uint64_t SortingLayerIndex(const std::string& layer) {
     if (layer.empty()) return 0;
     const auto& layers = Drawable::SortingLayers();
     const auto found = std::find(layers.begin(), layers.end(), layer);
@@ -34,100 +36,110 @@ Painter& Painter::Get() {
     return painter;
 }
 
-void Painter::Join(Drawable* drawable) {
-    if (drawable->age_) return;
-    drawable->age_ = ++ages_;
+void Painter::Add(Drawable* drawable) {
+    if (drawable->creationNumber_) return;
+    drawable->creationNumber_ = ++lastCreationNumber_;
     drawables_.push_back(drawable);
 }
 
-void Painter::Leave(Drawable* drawable) {
-    if (!drawable->age_) return;
-    drawable->age_ = 0;
+void Painter::Remove(Drawable* drawable) {
+    if (!drawable->creationNumber_) return;
+    drawable->creationNumber_ = 0;
     std::erase(drawables_, drawable);
 }
 
-Camera* Painter::Next(const Camera* camera) {
+Camera* Painter::NextCamera(const Camera* camera) {
     const std::vector<Camera*>& all = Camera::All();
-    const auto turn = [&](const Camera* it) { return std::pair(it->order, std::find(all.begin(), all.end(), it)); };
+    const auto drawingOrder = [&](const Camera* otherCamera) {
+        return std::pair(otherCamera->order, std::find(all.begin(), all.end(), otherCamera));
+    };
     Camera* next = nullptr;
-    for (Camera* other : all)
-        if (other->IsOn() && (!camera || turn(other) > turn(camera)) && (!next || turn(other) < turn(next)))
-            next = other;
+    for (Camera* candidate : all)
+        if (candidate->IsOn() && (!camera || drawingOrder(candidate) > drawingOrder(camera)) &&
+            (!next || drawingOrder(candidate) < drawingOrder(next)))
+            next = candidate;
     return next;
 }
 
-void Painter::Paint(int width, int height, float density, const Camera* last, bool tell) {
+void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderSetClipRect(renderer, nullptr);
     SDL_RenderClear(renderer);
-    pieces_ = 0;
-    for (Camera* camera = Next(nullptr); camera; camera = Next(camera)) {
-        canvas_.Begin(width, height, density);
-        Show(*camera);
-        canvas_.Flush();
-        pieces_ += canvas_.Pieces();
-        if (tell) Raise(*camera);
-        if (camera == last) break;
+    drawCallCount_ = 0;
+    for (Camera* camera = NextCamera(nullptr); camera; camera = NextCamera(camera)) {
+        canvas_.StartDrawing(width, height, pixelDensity);
+        DrawCamera(*camera);
+        canvas_.SendBatches();
+        drawCallCount_ += canvas_.DrawCallCount();
+        if (raisesEvents) RaiseDrawnEvent(*camera);
+        if (camera == lastCamera) break;
     }
-    if (!last) {
-        canvas_.Begin(width, height, density);
+    if (!lastCamera) {
+        canvas_.StartDrawing(width, height, pixelDensity);
         Overlay::Paint(canvas_);
-        canvas_.Flush();
+        canvas_.SendBatches();
     }
 }
 
-void Painter::Tell() {
-    for (Camera* camera = Next(nullptr); camera; camera = Next(camera)) Raise(*camera);
+void Painter::RaiseDrawnEvents() {
+    for (Camera* camera = NextCamera(nullptr); camera; camera = NextCamera(camera)) RaiseDrawnEvent(*camera);
 }
 
-void Painter::Raise(Camera& camera) {
-    telling_ = &camera;
+void Painter::RaiseDrawnEvent(Camera& camera) {
+    cameraRaisingEvent_ = &camera;
     camera.onDrawn(&camera);
-    telling_ = nullptr;
+    cameraRaisingEvent_ = nullptr;
 }
 
-Painter::Entry::Entry(Drawable* drawable, const View& view)
-    : order(Rank(drawable->sortingLayer) << 32 | Ordered(drawable->sortingOrder)),
-      nearness(std::uint64_t(Ordered(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
-               Ordered(drawable->depth)),
-      age(drawable->age_),
+Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
+    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
+      nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
+                       SortableBits(drawable->depth)),
+      creationNumber(drawable->creationNumber_),
       drawable(drawable) {}
 
-bool Painter::Entry::operator<(const Entry& other) const {
-    return std::tie(order, nearness, age) < std::tie(other.order, other.nearness, other.age);
+bool Painter::SortEntry::operator<(const SortEntry& other) const {
+    return std::tie(layerAndOrder, nearnessAndDepth, creationNumber) <
+           std::tie(other.layerAndOrder, other.nearnessAndDepth, other.creationNumber);
 }
 
-bool Painter::Covers(Drawable* one, Drawable* other, const View& view) { return Entry(other, view) < Entry(one, view); }
+bool Painter::IsInFront(Drawable* drawable, Drawable* other, const View& view) {
+    return SortEntry(other, view) < SortEntry(drawable, view);
+}
 
-void Painter::Show(const Camera& camera) {
-    const View view = camera.Look();
-    const float left = view.frame.x, right = left + view.frame.width, edge = static_cast<float>(Screen::Width());
-    const float low = view.frame.y, high = low + view.frame.height;
-    const auto fill = [&](float from, float to, const Color& color) {
-        if (color.a <= 0 || from >= to) return;
-        canvas_.Quad(nullptr, {vec2(from, high), vec2(to, high), vec2(to, low), vec2(from, low)}, {},
-                     Canvas::Pack(color));
+void Painter::DrawCamera(const Camera& camera) {
+    const View view = camera.CurrentView();
+    const float viewLeft = view.screenArea.x, viewRight = viewLeft + view.screenArea.width,
+                screenWidth = static_cast<float>(Screen::Width());
+    const float viewBottom = view.screenArea.y, viewTop = viewBottom + view.screenArea.height;
+    const auto fill = [&](float leftEdge, float rightEdge, const Color& color) {
+        if (color.a <= 0 || leftEdge >= rightEdge) return;
+        canvas_.DrawQuad(nullptr,
+                         {vec2(leftEdge, viewTop), vec2(rightEdge, viewTop), vec2(rightEdge, viewBottom),
+                          vec2(leftEdge, viewBottom)},
+                         {}, Canvas::Pack(color));
     };
-    const bool goesOn = camera.bars.a < 1;
-    canvas_.Frame(goesOn ? Rect{0, low, edge, high - low} : view.frame);
-    fill(left, right, camera.background);
+    const bool drawsBehindBars = camera.bars.a < 1;
+    canvas_.SetDrawingArea(drawsBehindBars ? Rect{0, viewBottom, screenWidth, viewTop - viewBottom} : view.screenArea);
+    fill(viewLeft, viewRight, camera.background);
 
-    const std::uint32_t mask = camera.Mask();
-    entries_.clear();
-    places_.clear();
+    const std::uint32_t visibleLayers = camera.VisibleLayers();
+    visibleDrawables_.clear();
+    drawableIndices_.clear();
     for (std::size_t i = 0; i < drawables_.size(); ++i) {
         Drawable* drawable = drawables_[i];
-        if (!drawable->visible || !drawable->IsOn() || !(LayerOf(drawable->object) & mask)) continue;
-        entries_.emplace_back(drawable, view);
-        places_.push_back(i);
+        if (!drawable->visible || !drawable->IsOn() || !(LayerOf(drawable->object) & visibleLayers)) continue;
+        visibleDrawables_.emplace_back(drawable, view);
+        drawableIndices_.push_back(i);
     }
-    if (!std::is_sorted(entries_.begin(), entries_.end())) {
-        std::sort(entries_.begin(), entries_.end());
-        for (std::size_t i = 0; i < entries_.size(); ++i) drawables_[places_[i]] = entries_[i].drawable;
+    if (!std::is_sorted(visibleDrawables_.begin(), visibleDrawables_.end())) {
+        std::sort(visibleDrawables_.begin(), visibleDrawables_.end());
+        for (std::size_t i = 0; i < visibleDrawables_.size(); ++i)
+            drawables_[drawableIndices_[i]] = visibleDrawables_[i].drawable;
     }
 
-    for (const Entry& entry : entries_) {
+    for (const SortEntry& entry : visibleDrawables_) {
         try {
             entry.drawable->Draw(canvas_, view);
         } catch (const std::exception& error) {
@@ -135,7 +147,7 @@ void Painter::Show(const Camera& camera) {
             entry.drawable->visible = false;
         }
     }
-    if (!goesOn) return;
-    fill(0, left, camera.bars);
-    fill(right, edge, camera.bars);
+    if (!drawsBehindBars) return;
+    fill(0, viewLeft, camera.bars);
+    fill(viewRight, screenWidth, camera.bars);
 }

@@ -14,43 +14,43 @@ class Painter {
 public:
     static Painter& Get();
 
-    void Join(Drawable* drawable);
-    void Leave(Drawable* drawable);
+    void Add(Drawable* drawable);
+    void Remove(Drawable* drawable);
 
-    /// Draws all cameras one after the other, then the overlay. If `last` is given, stops after that camera and leaves
-    /// out the overlay. Width and height are in real pixels, and `density` is the number of real pixels per screen
-    /// pixel. If `tell` is true, each camera raises `onDrawn`.
-    void Paint(int width, int height, float density, const Camera* last, bool tell);
+    /// Draws all cameras one after the other, then the overlay. If `lastCamera` is given, stops after that camera and
+    /// leaves out the overlay. Width and height are in real pixels, and `pixelDensity` is the number of real pixels per
+    /// screen pixel. If `raisesEvents` is true, each camera raises `onDrawn`.
+    void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents);
     /// Raises `onDrawn` of all cameras without drawing. Used in frames that are not shown.
-    void Tell();
+    void RaiseDrawnEvents();
     /// Returns the camera that is raising `onDrawn` right now, or null.
-    const Camera* Telling() const { return telling_; }
+    const Camera* CameraRaisingEvent() const { return cameraRaisingEvent_; }
     /// Returns how many draw calls the last picture took.
-    int Pieces() const { return pieces_; }
-    /// Returns whether `one` is drawn over `other`.
-    static bool Covers(Drawable* one, Drawable* other, const View& view);
+    int DrawCallCount() const { return drawCallCount_; }
+    /// Returns whether `drawable` is drawn over `other`.
+    static bool IsInFront(Drawable* drawable, Drawable* other, const View& view);
 
 private:
-    struct Entry {
-        std::uint64_t order;     // sorting layer, then sorting order
-        std::uint64_t nearness;  // nearness to the camera, then depth
-        std::uint32_t age;
+    struct SortEntry {
+        std::uint64_t layerAndOrder;     // sorting layer, then sorting order
+        std::uint64_t nearnessAndDepth;  // nearness to the camera, then depth
+        std::uint32_t creationNumber;
         Drawable* drawable;
 
-        Entry(Drawable* drawable, const View& view);
-        bool operator<(const Entry& other) const;
+        SortEntry(Drawable* drawable, const View& view);
+        bool operator<(const SortEntry& other) const;
     };
-    void Show(const Camera& camera);
-    void Raise(Camera& camera);
+    void DrawCamera(const Camera& camera);
+    void RaiseDrawnEvent(Camera& camera);
     /// Returns the camera that draws after `camera`, or the first one if `camera` is null. Returns null after the last
     /// one.
-    static Camera* Next(const Camera* camera);
+    static Camera* NextCamera(const Camera* camera);
 
     std::vector<Drawable*> drawables_;  // in the order of the last picture, so that little sorting is needed
-    std::vector<Entry> entries_;
-    std::vector<std::size_t> places_;
+    std::vector<SortEntry> visibleDrawables_;
+    std::vector<std::size_t> drawableIndices_;
     Canvas canvas_;
-    const Camera* telling_ = nullptr;
-    std::uint32_t ages_ = 0;
-    int pieces_ = 0;
+    const Camera* cameraRaisingEvent_ = nullptr;
+    std::uint32_t lastCreationNumber_ = 0;
+    int drawCallCount_ = 0;
 };

@@ -67,14 +67,14 @@ public:
     /// Emits this number of particles at once.
     void Emit(int count);
     /// Whether new particles are emitted while the system plays.
-    bool Emits() const { return emits_; }
-    void Emits(bool emits) { emits_ = emits; }
-    bool IsPlaying() const { return plays_; }
+    bool EmissionEnabled() const { return isEmissionEnabled_; }
+    void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
+    bool IsPlaying() const { return isPlaying_; }
     /// Returns the seconds since `Play`, or since the current round began.
-    float PlayTime() const { return seconds_; }
+    float PlayTime() const { return playTime_; }
     std::size_t Count() const { return particles_.size(); }
 
-    const Collection* DrawsFrom() const override { return loaded_.get(); }
+    const Collection* UsedCollection() const override { return loadedCollection_.get(); }
     ~ParticleSystem() override;
     void OnCreated() override;
     void OnStarted() override;
@@ -85,26 +85,26 @@ public:
 private:
     friend class Particles;
     struct Particle {
-        vec3 from;  // the object's position when the particle was emitted
-        vec2 place, speed;
+        vec3 origin;  // the object's position when the particle was emitted
+        vec2 offset, velocity;
         float angle, spin;
         float size;
         float age, life;
         int picture;
     };
     void Advance(float seconds);
-    int DueBetween(float from, float to) const;
-    float Between(vec2 ends);
-    Color ColorAt(float part) const;
+    int BurstParticlesBetween(float from, float to) const;
+    float RandomBetween(vec2 range);
+    Color ColorAt(float lifeFraction) const;
 
-    std::shared_ptr<Collection> loaded_;
-    std::vector<int> choice_;
+    std::shared_ptr<Collection> loadedCollection_;
+    std::vector<int> possiblePictures_;
     std::vector<Particle> particles_;
-    float seconds_ = 0;
-    float owed_ = 0;  // the fraction of the next particle that is due already
-    std::uint32_t luck_ = 0;
-    bool plays_ = false;
-    bool emits_ = true;
+    float playTime_ = 0;
+    float dueParticles_ = 0;  // the fraction of the next particle that is due already
+    std::uint32_t randomState_ = 0;
+    bool isPlaying_ = false;
+    bool isEmissionEnabled_ = true;
 };
 
 /// All particle systems.

@@ -13,30 +13,32 @@
 
 namespace {
 // Without a visible window everything is drawn into textures, so the hidden window may be small.
-constexpr int HIDDEN_SIZE = 16;
-constexpr int TITLE_BAR = 40;  // a high estimate; the real height is known only after the window has been opened
+constexpr int HIDDEN_WINDOW_SIZE = 16;
+constexpr int MAX_TITLE_BAR_HEIGHT =
+    40;  // a high estimate; the real height is known only after the window has been opened
 
 SDL_Window* window = nullptr;
 SDL_Renderer* renderer = nullptr;
 std::uint32_t generation = 0;
-bool premultiplies = false;
-bool isHidden = false;
+bool usesPremultipliedAlpha = false;
+bool usesHiddenWindow = false;
 
-void Take(SDL_Renderer* made) {
-    renderer = made;
+void UseRenderer(SDL_Renderer* newRenderer) {
+    renderer = newRenderer;
     ++generation;
     SDL_RendererInfo info;
-    premultiplies = SDL_GetRendererInfo(renderer, &info) == 0 && !(info.flags & SDL_RENDERER_SOFTWARE);
+    usesPremultipliedAlpha = SDL_GetRendererInfo(renderer, &info) == 0 && !(info.flags & SDL_RENDERER_SOFTWARE);
 }
 
-bool MakeHidden(const char* driver) {
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
+bool CreateHiddenRenderer(const char* videoDriver) {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, videoDriver, SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    window = SDL_CreateWindow("", 0, 0, HIDDEN_SIZE, HIDDEN_SIZE, SDL_WINDOW_HIDDEN);
+    window = SDL_CreateWindow("", 0, 0, HIDDEN_WINDOW_SIZE, HIDDEN_WINDOW_SIZE, SDL_WINDOW_HIDDEN);
     if (window)
-        if (SDL_Renderer* made = SDL_CreateRenderer(window, -1, SDL_RENDERER_TARGETTEXTURE)) Take(made);
-    isHidden = renderer;
-    if (isHidden) return true;
+        if (SDL_Renderer* newRenderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_TARGETTEXTURE))
+            UseRenderer(newRenderer);
+    usesHiddenWindow = renderer;
+    if (usesHiddenWindow) return true;
     Renderer::Close();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return false;
@@ -59,27 +61,28 @@ void Renderer::OpenWindow(int width, int height) {
     // If there is no display, SDL falls back to a driver without a visible window. Accept it only if it was asked for.
     if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
         throw std::runtime_error("There is no display to open a window on.");
-    bool fills = false;
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    bool shouldMaximize = false;
+    SDL_Rect usableArea;
+    if (SDL_GetDisplayUsableBounds(0, &usableArea) == 0) {
         // The title bar would push the window's lower edge out of sight. The window must also fit when it is not
         // maximised.
-        room.h -= TITLE_BAR;
-        fills = width > room.w || height > room.h;
-        width = std::min(width, room.w);
-        height = std::min(height, room.h);
+        usableArea.h -= MAX_TITLE_BAR_HEIGHT;
+        shouldMaximize = width > usableArea.w || height > usableArea.h;
+        width = std::min(width, usableArea.w);
+        height = std::min(height, usableArea.h);
     }
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    SDL_Renderer* made =
+    SDL_Renderer* newRenderer =
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
-    if (!made) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
-    Take(made);
-    if (fills) SDL_MaximizeWindow(window);  // on Wayland the game is killed if the window is created maximised
+    if (!newRenderer) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
+    UseRenderer(newRenderer);
+    if (shouldMaximize) SDL_MaximizeWindow(window);  // on Wayland the game is killed if the window is created maximised
 }
 
 void Renderer::Close() {
-    if (isHidden) return;  // it is kept for the whole process, because graphics drivers do not clean up completely
+    if (usesHiddenWindow)
+        return;  // it is kept for the whole process, because graphics drivers do not clean up completely
     if (renderer) SDL_DestroyRenderer(renderer);
     if (window) SDL_DestroyWindow(window);
     renderer = nullptr;
@@ -89,14 +92,14 @@ void Renderer::Close() {
 
 SDL_Renderer* Renderer::Get() { return renderer; }
 
-SDL_Renderer* Renderer::GetOrMake() {
+SDL_Renderer* Renderer::GetOrCreate() {
     // "offscreen" draws through OpenGL; where it is missing, "dummy" still draws in memory.
-    if (!renderer && !MakeHidden("offscreen") && !MakeHidden("dummy"))
+    if (!renderer && !CreateHiddenRenderer("offscreen") && !CreateHiddenRenderer("dummy"))
         Log::Error("No picture can be drawn: {}", SDL_GetError());
     return renderer;
 }
 
-SDL_Window* Renderer::Window() { return isHidden ? nullptr : window; }
+SDL_Window* Renderer::Window() { return usesHiddenWindow ? nullptr : window; }
 std::uint32_t Renderer::Generation() { return generation; }
-void Renderer::Forget() { ++generation; }
-bool Renderer::Premultiplies() { return premultiplies; }
+void Renderer::MarkTexturesLost() { ++generation; }
+bool Renderer::UsesPremultipliedAlpha() { return usesPremultipliedAlpha; }

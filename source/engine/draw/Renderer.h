@@ -15,16 +15,16 @@ void Close();
 
 /// Returns null if no renderer has been created yet.
 SDL_Renderer* Get();
-SDL_Renderer* GetOrMake();
+SDL_Renderer* GetOrCreate();
 /// Returns null if there is no visible window.
 SDL_Window* Window();
-/// Returns a number that changes whenever the textures are lost, because the renderer was replaced or `Forget` was
-/// called.
+/// Returns a number that changes whenever the textures are lost, because the renderer was replaced or
+/// `MarkTexturesLost` was called.
 std::uint32_t Generation();
 /// Marks all textures as lost. Called when the system has discarded them.
-void Forget();
+void MarkTexturesLost();
 /// Whether the colours of pictures are multiplied by their alpha. This gives clean edges at every size. SDL's software
 /// renderer cannot blend such pictures, so this is false there.
-bool Premultiplies();
+bool UsesPremultipliedAlpha();
 
 }  // namespace Renderer

@@ -10,11 +10,11 @@
 #include "engine/scene/Event.h"
 #include "engine/time/Sequence.h"
 
-struct Surroundings;
+struct HostEnvironment;
 class Texture;
 
 /// A picture of the screen: red, green and blue, row by row from the top.
-struct Photo {
+struct Screenshot {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
 
@@ -26,15 +26,15 @@ struct Photo {
 /// The screen that the game draws to. Without a window, as in tests, it only has a size.
 namespace Screen {
 
-/// Opens the window if `surroundings` ask for one. Throws if there is no display.
-void Open(const Surroundings& surroundings);
+/// Opens the window if `environment` ask for one. Throws if there is no display.
+void Open(const HostEnvironment& environment);
 void Close();
 /// Draws all cameras. This is step 9 of a frame.
 void Draw();
 /// Makes the next frame follow at once, without waiting for the display. `co_await Screen::Hurry();` splits long work
 /// into frames while a loading picture is shown.
-NextFrame Hurry();
-bool Hurries();
+NextFrame NextFrameWithoutDelay();
+bool SkipsFrameDelay();
 
 constexpr int DESIGN_HEIGHT = 768;
 /// The size of the screen in screen pixels, which layouts use. A screen pixel is a real pixel of the window. Only if
@@ -43,32 +43,32 @@ constexpr int DESIGN_HEIGHT = 768;
 int Width();
 int Height();
 /// Converts a position in the window to screen pixels. x and y are fractions from the window's upper left corner.
-vec2 FromFraction(float x, float y);
+vec2 FromWindowFraction(float x, float y);
 /// Changes the size of the window, or of the screen if there is no window.
 void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this picture.
 extern Event<> onDraw;
 /// How many real pixels a screen pixel takes: 1, or less in a small window.
-float Density();
+float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
-void NoticeSize();
+void UpdateSize();
 void ToggleFullScreen();
 /// Sets the title and the icon of the window. `icon` is a path in the game's content.
-void Title(const std::string& title, const std::string& icon);
+void SetTitleAndIcon(const std::string& title, const std::string& icon);
 
 /// Takes a picture of what the screen shows now. During `Camera::onDrawn` it contains only what has been drawn so far.
-Photo TakePicture();
+Screenshot TakeScreenshot();
 
 /// The resolution of the pictures that the game has chosen for this screen, "1x" or "2x". Layouts do not depend on it.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
 /// Whether figures are loaded with fine pictures, which have a high resolution. This needs a screen that is large
 /// enough to show the difference, and enough memory.
-bool WantsFineArt();
+bool UsesHdArt();
 /// Whether the device has enough memory for fine pictures, whatever its screen.
-bool HasRoomForFineArt();
+bool HasMemoryForHdArt();
 /// Returns how many bytes the pictures of all figures in a battle may take.
-std::size_t RoomForFigures();
+std::size_t FigureMemoryInBytes();
 
 }  // namespace Screen

@@ -11,32 +11,32 @@
 
 DESCRIBED_BEHAVIOUR(Sprite);
 
-static const bool spritesChecked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& complain) {
+static const bool spritesChecked = ContentCheck::Add<Sprite>([](const Sprite& sprite, const auto& reportProblem) {
     if (sprite.CollectionName().empty()) return;
     if (!sprite.Collection()) {
         std::vector<std::string> names;
-        for (const std::string& file : Resources::Below("Collections"))
+        for (const std::string& file : Resources::FilesBelow("Collections"))
             if (const std::string name = file.substr(file.find('/') + 1); name.ends_with(".json"))
                 names.push_back(name.substr(0, name.find(name.ends_with("_HD.json") ? "_HD.json" : ".json")));
-        complain.At(sprite.CollectionName(), "there is no collection \"{}\"{}", sprite.CollectionName(),
-                    Nearest(sprite.CollectionName(), names));
+        reportProblem.At(sprite.CollectionName(), "there is no collection \"{}\"{}", sprite.CollectionName(),
+                         SuggestNearest(sprite.CollectionName(), names));
     } else if (!sprite.PictureName().empty() && !sprite.HasPicture(sprite.PictureName()))
-        complain.At(sprite.PictureName(), "the collection has no picture \"{}\"", sprite.PictureName());
+        reportProblem.At(sprite.PictureName(), "the collection has no picture \"{}\"", sprite.PictureName());
 });
 
 Collection* Sprite::Collection() const {
-    if (!isReady_) {
+    if (!isCollectionLoaded_) {
         auto* self = const_cast<Sprite*>(this);
-        self->isReady_ = true;
-        if (!collection.empty()) self->loaded_ = ::Collection::Named(collection);
-        self->Ready();
+        self->isCollectionLoaded_ = true;
+        if (!collection.empty()) self->loadedCollection_ = ::Collection::LoadByName(collection);
+        self->OnCollectionLoaded();
     }
-    return loaded_.get();
+    return loadedCollection_.get();
 }
 
-void Sprite::Ready() {
-    const bool isAlone = loaded_ && picture.empty() && loaded_->Pictures().size() == 1;
-    Show(isAlone ? 0 : loaded_ ? loaded_->IndexOf(picture) : -1);
+void Sprite::OnCollectionLoaded() {
+    const bool isOnlyPicture = loadedCollection_ && picture.empty() && loadedCollection_->Pictures().size() == 1;
+    ShowPicture(isOnlyPicture ? 0 : loadedCollection_ ? loadedCollection_->IndexOf(picture) : -1);
 }
 
 void Sprite::CollectionName(std::string_view name) {
@@ -46,34 +46,35 @@ void Sprite::CollectionName(std::string_view name) {
 }
 
 void Sprite::OnCreated() {
-    if (Collection() && loaded_->IsReplaced()) Reload();
+    if (Collection() && loadedCollection_->IsReplaced()) Reload();
 }
 
 void Sprite::Reload() {
-    const std::shared_ptr<::Collection> before = std::move(loaded_);  // has the current clip, which `Ready` still reads
-    isReady_ = false;
-    shown_ = -1;
+    const std::shared_ptr<::Collection> previousCollection =
+        std::move(loadedCollection_);  // has the current clip, which `OnCollectionLoaded` still reads
+    isCollectionLoaded_ = false;
+    shownPictureIndex_ = -1;
     Collection();
 }
 
 void Sprite::PictureName(std::string_view name) {
     if (!HasPicture(name)) return;
     picture = name;
-    Show(loaded_->IndexOf(name));
+    ShowPicture(loadedCollection_->IndexOf(name));
 }
 
 bool Sprite::HasPicture(std::string_view name) const { return Collection() && Collection()->IndexOf(name) >= 0; }
 
-void Sprite::Show(int index) {
-    if (shown_ == index) return;
-    shown_ = index;
+void Sprite::ShowPicture(int index) {
+    if (shownPictureIndex_ == index) return;
+    shownPictureIndex_ = index;
     onPictureChanged(this);
 }
 
 vec2 Sprite::PixelSize() const {
-    if (!Collection() || shown_ < 0) return vec2(0);
-    const Rect& area = loaded_->Pictures()[shown_].area;
-    return vec2(area.width, area.height) / loaded_->Scale();
+    if (!Collection() || shownPictureIndex_ < 0) return vec2(0);
+    const Rect& area = loadedCollection_->Pictures()[shownPictureIndex_].area;
+    return vec2(area.width, area.height) / loadedCollection_->Scale();
 }
 
 void Sprite::Scale(vec3 value) {
@@ -89,31 +90,37 @@ void Sprite::MakePixelPerfect() {
 
 void Sprite::Color(::Color value) { color = value; }
 
-Sprite::Spread Sprite::SpreadOn(const View& view) const {
-    const Picture& shown = loaded_->Pictures()[shown_];
+Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
+    const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
-    vec2 x, y;
-    view.Plane(toWorld, x, y);
-    const float unit = view.artPixel / (PIXEL_PERFECT * loaded_->Scale());
-    x *= scale.x * unit;
-    y *= -scale.y * unit;  // the y axis of pictures points down
-    return {view.At(vec3(toWorld[3]) + aside_) + x * shown.corner.x + y * shown.corner.y, x, y};
+    vec2 xOnScreen, yOnScreen;
+    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);
+    const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
+    xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
+    yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down
+    return {view.ProjectPoint(vec3(toWorld[3]) + drawOffset_) + xOnScreen * shownPicture.corner.x +
+                yOnScreen * shownPicture.corner.y,
+            xOnScreen, yOnScreen};
 }
 
 void Sprite::Draw(Canvas& canvas, const View& view) {
-    if (shown_ < 0 || color.a <= 0) return;
-    const auto [corner, right, down] = SpreadOn(view);
-    loaded_->Draw(loaded_->Pictures()[shown_], canvas, corner, right, down, Canvas::Pack(color), Blend::Over);
+    if (shownPictureIndex_ < 0 || color.a <= 0) return;
+    const auto [corner, right, down] = PlaceOnScreen(view);
+    loadedCollection_->Draw(loadedCollection_->Pictures()[shownPictureIndex_], canvas, corner, right, down,
+                            Canvas::Pack(color), Blend::Over);
 }
 
 bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
-    if (!IsOn() || !visible || shown_ < 0 || color.a <= 0) return false;
-    const Picture& shown = loaded_->Pictures()[shown_];
-    const auto [corner, right, down] = SpreadOn(view);
+    if (!IsOn() || !visible || shownPictureIndex_ < 0 || color.a <= 0) return false;
+    const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
+    const auto [corner, right, down] = PlaceOnScreen(view);
     const auto cross = [](vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; };
-    const float area = cross(right, down);
-    if (area == 0) return false;
-    const vec2 way = pixel - corner, at = vec2(cross(way, down), cross(right, way)) / area;
-    if (at.x < 0 || at.y < 0 || at.x >= shown.area.width || at.y >= shown.area.height) return false;
-    return loaded_->IsSeenAt(shown, at);
+    const float determinant = cross(right, down);
+    if (determinant == 0) return false;
+    const vec2 fromCorner = pixel - corner,
+               picturePixel = vec2(cross(fromCorner, down), cross(right, fromCorner)) / determinant;
+    if (picturePixel.x < 0 || picturePixel.y < 0 || picturePixel.x >= shownPicture.area.width ||
+        picturePixel.y >= shownPicture.area.height)
+        return false;
+    return loadedCollection_->IsSeenAt(shownPicture, picturePixel);
 }

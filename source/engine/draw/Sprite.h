@@ -41,8 +41,8 @@ public:
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
     /// Draws the picture at an offset from its object, until this is called again. The object itself does not move.
-    void DrawAside(vec3 way) { aside_ = way; }
-    vec3 DrawnAside() const { return aside_; }
+    void SetDrawOffset(vec3 offset) { drawOffset_ = offset; }
+    vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- sorting order of a sprite that belongs to a figure. The figure's SortingOrderController uses these
     /// Added to the sorting order of the figure.
@@ -54,7 +54,7 @@ public:
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 
-    const ::Collection* DrawsFrom() const override { return loaded_.get(); }
+    const ::Collection* UsedCollection() const override { return loadedCollection_.get(); }
     void OnCreated() override;
     void OnEnabled() override { onActivated(this); }
     void Draw(Canvas& canvas, const View& view) override;
@@ -62,9 +62,9 @@ public:
 
 protected:
     /// Called when the collection has been loaded: in `OnCreated`, or earlier if a caller needs the collection before.
-    virtual void Ready();
+    virtual void OnCollectionLoaded();
     /// Shows the picture with this index; -1 shows none.
-    void Show(int index);
+    void ShowPicture(int index);
 
     std::string collection;
     std::string picture;
@@ -78,15 +78,15 @@ public:
 private:
     /// The picture's place on the screen: its upper left corner, and the way from one pixel to the next, to the right
     /// and down.
-    struct Spread {
+    struct ScreenPlacement {
         vec2 corner, right, down;
     };
-    Spread SpreadOn(const View& view) const;
+    ScreenPlacement PlaceOnScreen(const View& view) const;
     /// Loads the collection again and shows the same picture or clip as before.
     void Reload();
 
-    std::shared_ptr<::Collection> loaded_;
-    vec3 aside_{0};
-    int shown_ = -1;
-    bool isReady_ = false;
+    std::shared_ptr<::Collection> loadedCollection_;
+    vec3 drawOffset_{0};
+    int shownPictureIndex_ = -1;
+    bool isCollectionLoaded_ = false;
 };

@@ -21,24 +21,25 @@
 #include "engine/time/Time.h"
 
 namespace {
-constexpr int BYTES_DECODED_A_FRAME = 2 << 20;
-constexpr int FRAMES_THAT_SHARE = 10;  // the last frames before a promised picture, which share the waiting time
-constexpr int SHARE_OF_A_FRAME = 12;   // milliseconds that a frame may spend on pictures that are not due yet
+constexpr int DECODED_BYTES_PER_FRAME = 2 << 20;
+constexpr int WORK_AHEAD_FRAMES = 10;        // the last frames before a promised picture, which share the waiting time
+constexpr int WORK_AHEAD_MILLISECONDS = 12;  // milliseconds that a frame may spend on pictures that are not due yet
 // While a loading picture is shown, a frame stops loading after this number of milliseconds, if the frames after it can
 // load the rest with this number of bytes each.
-constexpr int ENOUGH_BEHIND_A_PICTURE = 10;
-constexpr std::size_t BYTES_BEHIND_A_PICTURE = 6 << 20;
-constexpr int PATIENCE = 2;  // milliseconds between two checks for window events while the game waits
+constexpr int LOADING_SCREEN_FRAME_MILLISECONDS = 10;
+constexpr std::size_t LOADING_SCREEN_FRAME_BYTES = 6 << 20;
+constexpr int MILLISECONDS_BETWEEN_EVENT_CHECKS =
+    2;  // milliseconds between two checks for window events while the game waits
 // `IsSeenAt` knows one pixel of each square of this size. Figures are placed on their pages at multiples of it, so the
 // result does not depend on their place.
-constexpr int GRAIN = 3;
-constexpr std::uint8_t IS_SEEN = 64;  // the lowest alpha of a visible pixel
+constexpr int OPACITY_MASK_STEP = 3;
+constexpr std::uint8_t MIN_VISIBLE_ALPHA = 64;  // the lowest alpha of a visible pixel
 
-std::uint64_t takingOver = 0;  // milliseconds that `TakeOver` has taken in this frame
+std::uint64_t uploadMilliseconds = 0;  // milliseconds that `UploadNextDecoded` has taken in this frame
 
-std::vector<Texture*>& Living() {
-    static auto& living = *new std::vector<Texture*>;  // never freed: a static variable may hold the last picture
-    return living;
+std::vector<Texture*>& AllTextures() {
+    static auto& textures = *new std::vector<Texture*>;  // never freed: a static variable may hold the last picture
+    return textures;
 }
 
 /// By file and by the fraction of its size that is kept in memory.
@@ -47,123 +48,128 @@ std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures()
     return known;
 }
 
-std::vector<bool> ShapeOf(const Pixels& picture) {
-    std::vector<bool> shape;
-    shape.reserve(static_cast<std::size_t>(picture.width / GRAIN + 1) * (picture.height / GRAIN + 1));
-    for (int y = 0; y < picture.height; y += GRAIN)
-        for (int x = 0; x < picture.width; x += GRAIN) shape.push_back(picture.Row(y)[x * 4 + 3] >= IS_SEEN);
-    return shape;
+std::vector<bool> OpacityMaskOf(const Pixels& picture) {
+    std::vector<bool> opacityMask;
+    opacityMask.reserve(static_cast<std::size_t>(picture.width / OPACITY_MASK_STEP + 1) *
+                        (picture.height / OPACITY_MASK_STEP + 1));
+    for (int y = 0; y < picture.height; y += OPACITY_MASK_STEP)
+        for (int x = 0; x < picture.width; x += OPACITY_MASK_STEP)
+            opacityMask.push_back(picture.Row(y)[x * 4 + 3] >= MIN_VISIBLE_ALPHA);
+    return opacityMask;
 }
 }  // namespace
 
 /// A file that is being loaded. Worker threads use nothing else of a picture.
 struct Texture::Decoding {
     std::filesystem::path file;
-    bool premultiply = false;
+    bool shouldPremultiply = false;
     int width = 0, height = 0;  // the size in memory
     Pixels pixels;
-    std::vector<bool> shape;
-    int rows = 0;  // rows that the renderer has already
-    std::atomic<bool> done = false;
+    std::vector<bool> opacityMask;
+    int uploadedRows = 0;  // rows that the renderer has already
+    std::atomic<bool> isDecoded = false;
 
     void Run() {
-        pixels = Pixels::Read(file, width, height, premultiply);
-        if (pixels.bytes) shape = ShapeOf(pixels);
-        done = true;
-        done.notify_all();
+        pixels = Pixels::Read(file, width, height, shouldPremultiply);
+        if (pixels.bytes) opacityMask = OpacityMaskOf(pixels);
+        isDecoded = true;
+        isDecoded.notify_all();
     }
 
     /// Returns how many bytes of the promised pictures the renderer does not have yet.
-    static std::size_t Missing() {
+    static std::size_t BytesToUpload() {
         std::size_t bytes = 0;
-        for (const Texture* texture : Living())
-            if (texture->promised_ > 0 && texture->decoding_)
-                bytes += texture->Size() - texture->decoding_->rows * texture->width_ * std::size_t(4);
+        for (const Texture* texture : AllTextures())
+            if (texture->deadlineFrame_ > 0 && texture->decoding_)
+                bytes += texture->SizeInBytes() - texture->decoding_->uploadedRows * texture->width_ * std::size_t(4);
         return bytes;
     }
     /// Returns how many of these bytes can be left to the frames after the next one, while a loading picture is shown.
-    static std::size_t LeftForLater(std::uint64_t next) {
-        std::uint64_t last = next;
-        for (const Texture* texture : Living())
-            if (texture->decoding_) last = std::max(last, texture->promised_);
-        const std::size_t later = last - next;
-        return later * std::max(BYTES_BEHIND_A_PICTURE, Missing() / (later + 1));
+    static std::size_t BytesForLaterFrames(std::uint64_t nextFrame) {
+        std::uint64_t lastDeadline = nextFrame;
+        for (const Texture* texture : AllTextures())
+            if (texture->decoding_) lastDeadline = std::max(lastDeadline, texture->deadlineFrame_);
+        const std::size_t laterFrameCount = lastDeadline - nextFrame;
+        return laterFrameCount * std::max(LOADING_SCREEN_FRAME_BYTES, BytesToUpload() / (laterFrameCount + 1));
     }
 };
 
 Texture::Texture(int width, int height, std::string name) : name_(std::move(name)), width_(width), height_(height) {
-    Living().push_back(this);
+    AllTextures().push_back(this);
 }
 
 Texture::~Texture() {
-    std::erase(Living(), this);
-    if (HasHandle()) Bands::Destroy(handle_);
+    std::erase(AllTextures(), this);
+    if (HasSdlTexture()) Bands::DestroyAll(sdlTexture_);
 }
 
-const std::vector<Texture*>& Texture::All() { return Living(); }
+const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
     for (const char* ending : {"", ".png", ".jpg"})
-        if (file.empty()) file = Resources::File(Detail::SourceOf(path) + ending);
-    const float detail = Detail::Of(path);
-    std::weak_ptr<Texture>& known = KnownTextures()[{file.string(), detail}];
-    if (std::shared_ptr<Texture> texture = known.lock()) return texture;
+        if (file.empty()) file = Resources::PathOf(ArtResolution::SourcePath(path) + ending);
+    const float memoryScale = ArtResolution::ScaleInMemory(path);
+    std::weak_ptr<Texture>& knownTexture = KnownTextures()[{file.string(), memoryScale}];
+    if (std::shared_ptr<Texture> texture = knownTexture.lock()) return texture;
 
-    const Pixels::Head head = Pixels::ReadHead(file);
-    if (head.width <= 0 || head.height <= 0) {
+    const Pixels::Header header = Pixels::ReadHeader(file);
+    if (header.width <= 0 || header.height <= 0) {
         Log::Error("There is no picture \"{}\"", path);
         return nullptr;
     }
-    const auto kept = [detail](int side) { return std::max(1, int(std::lround(float(side) * detail))); };
-    std::shared_ptr<Texture> texture(new Texture(kept(head.width), kept(head.height), std::string(path)));
+    const auto sizeInMemory = [memoryScale](int side) {
+        return std::max(1, int(std::lround(float(side) * memoryScale)));
+    };
+    std::shared_ptr<Texture> texture(
+        new Texture(sizeInMemory(header.width), sizeInMemory(header.height), std::string(path)));
     texture->file_ = file;
-    texture->hasAlpha_ = head.hasAlpha;
-    known = texture;
+    texture->hasAlpha_ = header.hasAlpha;
+    knownTexture = texture;
     return texture;
 }
 
 std::shared_ptr<Texture> Texture::Blank(int width, int height, std::string name) {
     std::shared_ptr<Texture> texture(new Texture(width, height, std::move(name)));
-    texture->pixels_.resize(texture->Size());
+    texture->pixels_.resize(texture->SizeInBytes());
     return texture;
 }
 
 void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pixels) {
     if (pixels_.empty() || x < 0 || y < 0 || x + width > width_ || y + height > height_) return;
-    const std::size_t row = static_cast<std::size_t>(width) * 4;
+    const std::size_t rowBytes = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i)
-        std::copy_n(pixels + i * row, row, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
-    if (HasHandle()) Send(x, y, width, height, pixels);
+        std::copy_n(pixels + i * rowBytes, rowBytes, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
+    if (HasSdlTexture()) UploadArea(x, y, width, height, pixels);
 }
 
-void Texture::Send(int x, int y, int width, int height, const std::uint8_t* pixels) {
+void Texture::UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels) {
     const std::size_t count = static_cast<std::size_t>(width) * height;
-    std::vector<std::uint8_t> part(pixels, pixels + count * 4);
-    if (Renderer::Premultiplies()) Pixels::Premultiply(part.data(), count);
+    std::vector<std::uint8_t> uploadedPixels(pixels, pixels + count * 4);
+    if (Renderer::UsesPremultipliedAlpha()) Pixels::Premultiply(uploadedPixels.data(), count);
     const SDL_Rect area{x, y, width, height};
-    SDL_UpdateTexture(handle_, &area, part.data(), width * 4);
+    SDL_UpdateTexture(sdlTexture_, &area, uploadedPixels.data(), width * 4);
 }
 
-bool Texture::HasHandle() const { return handle_ && renderer_ == Renderer::Generation(); }
+bool Texture::HasSdlTexture() const { return sdlTexture_ && rendererGeneration_ == Renderer::Generation(); }
 
 bool Texture::IsLoaded() const {
-    return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasHandle() && !decoding_);
+    return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasSdlTexture() && !decoding_);
 }
 
-void Texture::Prepare() {
+void Texture::StartLoading() {
     if (decoding_ || IsLoaded()) return;
-    decoding_ = Decode();
+    decoding_ = NewDecoding();
     Workers::Add([decoding = decoding_] {
-        const bool isWanted = decoding.use_count() > 1;
-        if (isWanted) decoding->Run();
+        const bool isStillNeeded = decoding.use_count() > 1;
+        if (isStillNeeded) decoding->Run();
     });
 }
 
-std::shared_ptr<Texture::Decoding> Texture::Decode() const {
+std::shared_ptr<Texture::Decoding> Texture::NewDecoding() const {
     auto decoding = std::make_shared<Decoding>();
     decoding->file = file_;
-    decoding->premultiply = Renderer::Premultiplies();
+    decoding->shouldPremultiply = Renderer::UsesPremultipliedAlpha();
     decoding->width = width_;
     decoding->height = height_;
     return decoding;
@@ -172,112 +178,119 @@ std::shared_ptr<Texture::Decoding> Texture::Decode() const {
 bool Texture::IsSeenAt(vec2 pixel) {
     if (pixel.x < 0 || pixel.y < 0 || pixel.x >= float(width_) || pixel.y >= float(height_)) return false;
     if (!hasAlpha_ || !pixels_.empty()) return true;
-    if (shape_.empty()) {
+    if (opacityMask_.empty()) {
         std::shared_ptr<Decoding> decoding = decoding_;
         if (decoding) {
-            decoding->done.wait(false);
+            decoding->isDecoded.wait(false);
         } else {
-            decoding = Decode();
+            decoding = NewDecoding();
             decoding->Run();
         }
-        shape_ = decoding->shape;
+        opacityMask_ = decoding->opacityMask;
     }
-    const int columns = (width_ + GRAIN - 1) / GRAIN;
-    const auto place = static_cast<std::size_t>(int(pixel.y) / GRAIN * columns + int(pixel.x) / GRAIN);
-    return place >= shape_.size() || shape_[place];  // if the file is broken, every pixel counts as visible
+    const int columns = (width_ + OPACITY_MASK_STEP - 1) / OPACITY_MASK_STEP;
+    const auto maskIndex =
+        static_cast<std::size_t>(int(pixel.y) / OPACITY_MASK_STEP * columns + int(pixel.x) / OPACITY_MASK_STEP);
+    return maskIndex >= opacityMask_.size() ||
+           opacityMask_[maskIndex];  // if the file is broken, every pixel counts as visible
 }
 
-void Texture::Expect(int frames) {
-    const std::uint64_t frame = Time::Frame() + std::max(frames, 1);
-    if (promised_ == 0 || promised_ > frame) promised_ = frame;
-    Prepare();
+void Texture::LoadWithDeadline(int frameCount) {
+    const std::uint64_t deadlineFrame = Time::Frame() + std::max(frameCount, 1);
+    if (deadlineFrame_ == 0 || deadlineFrame_ > deadlineFrame) deadlineFrame_ = deadlineFrame;
+    StartLoading();
 }
 
-void Texture::Expect() { Expect(1 + static_cast<int>(Size() / BYTES_DECODED_A_FRAME)); }
+void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
-bool Texture::IsReady() const { return promised_ > 0 && Time::Frame() >= promised_; }
+bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-void Texture::TakeOver() {
-    const std::uint64_t began = SDL_GetTicks64();
+void Texture::UploadNextDecoded() {
+    const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
-        Living(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->done; });
-    if (decoded != Living().end()) (*decoded)->Upload(1);
-    takingOver = SDL_GetTicks64() - began;
+        AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
+    if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(1);
+    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
 
-void Texture::KeepPromises() {
-    const std::uint64_t next = Time::Frame() + 1, end = SDL_GetTicks64() + SHARE_OF_A_FRAME - takingOver;
-    const bool hurries = Screen::Hurries();
-    const std::size_t forLater = hurries ? Decoding::LeftForLater(next) : 0;
-    const auto hasTime = [&] {
-        if (!hurries) return SDL_GetTicks64() < end;
-        return Clock::Taken() < ENOUGH_BEHIND_A_PICTURE || Decoding::Missing() > forLater;
+void Texture::FinishDueTextures() {
+    const std::uint64_t nextFrame = Time::Frame() + 1,
+                        workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
+    const bool isLoadingScreen = Screen::SkipsFrameDelay();
+    const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
+    const auto canWorkAhead = [&] {
+        if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEnd;
+        return Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS ||
+               Decoding::BytesToUpload() > bytesForLaterFrames;
     };
     // The last frames before a promise share the waiting time, so that no frame gets long. While frames hurry, all of
     // them share it.
-    const std::uint64_t sharing = hurries ? std::numeric_limits<std::uint64_t>::max() : next + FRAMES_THAT_SHARE;
+    const std::uint64_t workAheadDeadline =
+        isLoadingScreen ? std::numeric_limits<std::uint64_t>::max() : nextFrame + WORK_AHEAD_FRAMES;
     for (;;) {
-        const auto isAwaited = [until = hasTime() ? sharing : next](const Texture* texture) {
-            return texture->promised_ > 0 && texture->promised_ <= until && texture->decoding_;
+        const auto isWaitedFor = [lastDeadline =
+                                      canWorkAhead() ? workAheadDeadline : nextFrame](const Texture* texture) {
+            return texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline && texture->decoding_;
         };
-        if (std::none_of(Living().begin(), Living().end(), isAwaited)) return;
-        const auto decoded = std::find_if(Living().begin(), Living().end(), [&](const Texture* texture) {
-            return isAwaited(texture) && texture->decoding_->done;
+        if (std::none_of(AllTextures().begin(), AllTextures().end(), isWaitedFor)) return;
+        const auto decoded = std::find_if(AllTextures().begin(), AllTextures().end(), [&](const Texture* texture) {
+            return isWaitedFor(texture) && texture->decoding_->isDecoded;
         });
-        if (decoded != Living().end()) {
-            (*decoded)->Upload(1);
+        if (decoded != AllTextures().end()) {
+            (*decoded)->UploadDecodedRows(1);
             continue;
         }
         SDL_PumpEvents();  // otherwise the system reports that the game does not respond
-        SDL_Delay(PATIENCE);
+        SDL_Delay(MILLISECONDS_BETWEEN_EVENT_CHECKS);
     }
 }
 
-void Texture::MakeHandle() {
-    handle_ = Bands::Make(width_, height_);
-    renderer_ = Renderer::Generation();
+void Texture::CreateSdlTexture() {
+    sdlTexture_ = Bands::CreateTexture(width_, height_);
+    rendererGeneration_ = Renderer::Generation();
 }
 
-void Texture::Upload(int rows) {
-    Decoding& from = *decoding_;
-    if (!HasHandle()) {
-        handle_ = nullptr;
-        renderer_ = Renderer::Generation();
-        from.rows = 0;
+void Texture::UploadDecodedRows(int minRowCount) {
+    Decoding& decoding = *decoding_;
+    if (!HasSdlTexture()) {
+        sdlTexture_ = nullptr;
+        rendererGeneration_ = Renderer::Generation();
+        decoding.uploadedRows = 0;
     }
-    for (const int end = std::min(from.rows + rows, height_); from.rows < end;) {
-        const int next = from.pixels.bytes ? Bands::Add(handle_, from.pixels, from.rows) : 0;
-        if (next == 0) {
+    for (const int endRow = std::min(decoding.uploadedRows + minRowCount, height_); decoding.uploadedRows < endRow;) {
+        const int nextRow =
+            decoding.pixels.bytes ? Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows) : 0;
+        if (nextRow == 0) {
             Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
             isBroken_ = true;
             decoding_.reset();
             return;
         }
-        from.rows = next;
+        decoding.uploadedRows = nextRow;
     }
-    if (from.rows < height_) return;
-    shape_ = std::move(from.shape);
+    if (decoding.uploadedRows < height_) return;
+    opacityMask_ = std::move(decoding.opacityMask);
     // Freeing the memory of a whole figure takes too long for a visible frame, so a worker thread does it.
-    if (!Screen::Hurries()) Workers::Add([handedOn = std::move(decoding_)] {});
+    if (!Screen::SkipsFrameDelay()) Workers::Add([releasedDecoding = std::move(decoding_)] {});
     decoding_.reset();
 }
 
-SDL_Texture* Texture::Handle() {
+SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
     if (!pixels_.empty()) {
-        if (HasHandle()) return handle_;
-        MakeHandle();
-        if (handle_) Send(0, 0, width_, height_, pixels_.data());
-        return handle_;
+        if (HasSdlTexture()) return sdlTexture_;
+        CreateSdlTexture();
+        if (sdlTexture_) UploadArea(0, 0, width_, height_, pixels_.data());
+        return sdlTexture_;
     }
-    if (IsLoaded()) return handle_;
+    if (IsLoaded()) return sdlTexture_;
     if (Renderer::Window()) {
-        const bool wasLost = handle_ && !HasHandle();  // it was visible until the renderer lost its textures
-        wasLost ? Expect(1) : Prepare();
+        const bool wasLost = sdlTexture_ && !HasSdlTexture();  // it was visible until the renderer lost its textures
+        wasLost ? LoadWithDeadline(1) : StartLoading();
         return nullptr;
     }
-    Prepare();
-    decoding_->done.wait(false);
-    Upload(height_);
-    return isBroken_ ? nullptr : handle_;
+    StartLoading();
+    decoding_->isDecoded.wait(false);
+    UploadDecodedRows(height_);
+    return isBroken_ ? nullptr : sdlTexture_;
 }

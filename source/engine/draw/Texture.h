@@ -12,10 +12,10 @@
 
 struct SDL_Texture;
 
-/// A picture in memory. It is shared, and freed when its last owner releases it. Loading begins when `Prepare` or
-/// `Expect` is called, or when the picture is to be drawn for the first time: a worker thread reads and decodes the
-/// file. Until it has been loaded, the picture is invisible. The game waits for a picture only if `Expect` has promised
-/// it, or if there is no window.
+/// A picture in memory. It is shared, and freed when its last owner releases it. Loading begins when `StartLoading` or
+/// `LoadWithDeadline` is called, or when the picture is to be drawn for the first time: a worker thread reads and
+/// decodes the file. Until it has been loaded, the picture is invisible. The game waits for a picture only if
+/// `LoadWithDeadline` has promised it, or if there is no window.
 class Texture {
 public:
     /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". The
@@ -34,7 +34,7 @@ public:
     /// "RGBA" or "RGB"
     std::string_view Format() const { return hasAlpha_ ? "RGBA" : "RGB"; }
     /// Returns how many bytes the picture takes in memory when it is loaded.
-    std::size_t Size() const { return static_cast<std::size_t>(width_) * height_ * 4; }
+    std::size_t SizeInBytes() const { return static_cast<std::size_t>(width_) * height_ * 4; }
 
     /// Replaces a part of a picture that was created by `Blank`. The pixels are red, green, blue and alpha, row by row
     /// from the top.
@@ -45,48 +45,48 @@ public:
     bool IsSeenAt(vec2 pixel);
 
     /// Starts to load the picture.
-    void Prepare();
+    void StartLoading();
     /// Returns whether the picture can be drawn now. If not, starts to load it.
-    bool IsThere() { return Handle() != nullptr; }
+    bool CanBeDrawn() { return RequestSdlTexture() != nullptr; }
     /// Starts to load the picture and promises that it can be drawn after this number of frames. If loading takes
     /// longer, the game waits. So the same touches have the same effect on fast and slow machines.
-    void Expect(int frames);
+    void LoadWithDeadline(int frameCount);
     /// Does the same with a number of frames that is enough on nearly every machine.
-    void Expect();
-    /// Returns whether the frame that `Expect` has promised has come. Unlike `IsThere`, this does not depend on the
-    /// speed of the machine. Returns false if `Expect` was not called.
+    void LoadWithDeadline();
+    /// Returns whether the frame that `LoadWithDeadline` has promised has come. Unlike `CanBeDrawn`, this does not
+    /// depend on the speed of the machine. Returns false if `LoadWithDeadline` was not called.
     bool IsReady() const;
 
     /// Returns all pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
     /// Sends one decoded picture, or a part of it, to the renderer. Called once a frame.
-    static void TakeOver();
+    static void UploadNextDecoded();
     /// Waits for the pictures that are promised for the next frame.
-    static void KeepPromises();
+    static void FinishDueTextures();
 
 private:
     friend class Canvas;
     struct Decoding;
     Texture(int width, int height, std::string name);
     /// Returns null while the picture cannot be drawn.
-    SDL_Texture* Handle();
-    bool HasHandle() const;
+    SDL_Texture* RequestSdlTexture();
+    bool HasSdlTexture() const;
     bool IsLoaded() const;
-    std::shared_ptr<Decoding> Decode() const;
-    void MakeHandle();
+    std::shared_ptr<Decoding> NewDecoding() const;
+    void CreateSdlTexture();
     /// Sends at least this number of decoded rows to the renderer.
-    void Upload(int rows);
+    void UploadDecodedRows(int minRowCount);
     /// Sends a rectangle of the picture to the renderer.
-    void Send(int x, int y, int width, int height, const std::uint8_t* pixels);
+    void UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels);
 
     std::string name_;
     std::filesystem::path file_;        // read again when the renderer has lost its textures
     std::vector<std::uint8_t> pixels_;  // only of a picture that was created by `Blank`
     std::shared_ptr<Decoding> decoding_;
-    std::vector<bool> shape_;  // which pixels are visible; empty until the picture has been decoded
-    SDL_Texture* handle_ = nullptr;
-    std::uint32_t renderer_ = 0;  // the generation of the renderer that the handle belongs to
-    std::uint64_t promised_ = 0;  // the frame in which the picture must be drawable; 0 for none
+    std::vector<bool> opacityMask_;  // which pixels are visible; empty until the picture has been decoded
+    SDL_Texture* sdlTexture_ = nullptr;
+    std::uint32_t rendererGeneration_ = 0;  // the generation of the renderer that the handle belongs to
+    std::uint64_t deadlineFrame_ = 0;       // the frame in which the picture must be drawable; 0 for none
     int width_ = 0, height_ = 0;
     bool hasAlpha_ = true;
     bool isBroken_ = false;

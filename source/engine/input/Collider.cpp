@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(SphereCollider);
 DESCRIBED_BEHAVIOUR(Body);
 
 namespace {
-constexpr float THIN = 1e-4f;  // added to each side, so that flat boxes can be hit
+constexpr float FLAT_BOX_MARGIN = 1e-4f;  // added to each side, so that flat boxes can be hit
 
 float LongestAxis(const mat4& toWorld) {
     return std::max({glm::length(vec3(toWorld[0])), glm::length(vec3(toWorld[1])), glm::length(vec3(toWorld[2]))});
@@ -23,27 +23,27 @@ float LongestAxis(const mat4& toWorld) {
 }  // namespace
 
 vec3 Collider::WorldCenter() const { return object->PointToWorld(center); }
-void Collider::OnCreated() { Touches::Get().Join(*this); }
+void Collider::OnCreated() { ColliderContacts::Get().Add(*this); }
 // A collider that returns to a pool stays in the list. Its contacts end with all others in the next update.
 void Collider::OnDestroyed() {
-    if (IsDestroyed()) Touches::Get().Leave(*this);
+    if (IsDestroyed()) ColliderContacts::Get().Remove(*this);
 }
-Collider::~Collider() { Touches::Get().Leave(*this); }
+Collider::~Collider() { ColliderContacts::Get().Remove(*this); }
 
-vec3 BoxCollider::Reach() const {
+vec3 BoxCollider::HalfExtents() const {
     const mat4& toWorld = object->ToWorld();
-    vec3 reach(0);
-    for (int i = 0; i < 3; ++i) reach += glm::abs(vec3(toWorld[i])) * std::abs(size[i]) * 0.5f;
-    return reach;
+    vec3 halfExtents(0);
+    for (int i = 0; i < 3; ++i) halfExtents += glm::abs(vec3(toWorld[i])) * std::abs(size[i]) * 0.5f;
+    return halfExtents;
 }
 
-float BoxCollider::Meet(vec3 from, vec3 direction) const {
+float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
-    std::array<float, 3> halves{};
+    std::array<float, 3> halfLengths{};
     for (int i = 0; i < 3; ++i) {
         const float length = glm::length(axes[i]);
-        halves[i] = length * std::abs(size[i]) * 0.5f + THIN;
+        halfLengths[i] = length * std::abs(size[i]) * 0.5f + FLAT_BOX_MARGIN;
         if (length > 0) axes[i] /= length;
     }
     // A flat box still has a face. A box that is scaled to a line or a point has none, and every ray would seem to hit
@@ -52,27 +52,29 @@ float BoxCollider::Meet(vec3 from, vec3 direction) const {
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
-    const vec3 way = WorldCenter() - from;
-    float enters = 0, leaves = std::numeric_limits<float>::max();
+    const vec3 toCenter = WorldCenter() - rayOrigin;
+    float entryDistance = 0, exitDistance = std::numeric_limits<float>::max();
     for (int i = 0; i < 3; ++i) {
-        const float middle = glm::dot(axes[i], way), speed = glm::dot(axes[i], direction);
-        if (std::abs(speed) < 1e-6f) {
-            if (std::abs(middle) > halves[i]) return -1;
+        const float centerOnAxis = glm::dot(axes[i], toCenter), rayOnAxis = glm::dot(axes[i], rayDirection);
+        if (std::abs(rayOnAxis) < 1e-6f) {
+            if (std::abs(centerOnAxis) > halfLengths[i]) return -1;
             continue;
         }
-        const float a = (middle - halves[i]) / speed, b = (middle + halves[i]) / speed;
-        enters = std::max(enters, std::min(a, b));
-        leaves = std::min(leaves, std::max(a, b));
+        const float firstFace = (centerOnAxis - halfLengths[i]) / rayOnAxis,
+                    secondFace = (centerOnAxis + halfLengths[i]) / rayOnAxis;
+        entryDistance = std::max(entryDistance, std::min(firstFace, secondFace));
+        exitDistance = std::min(exitDistance, std::max(firstFace, secondFace));
     }
-    return enters <= leaves ? enters : -1;
+    return entryDistance <= exitDistance ? entryDistance : -1;
 }
 
-vec3 SphereCollider::Reach() const { return vec3(std::abs(radius) * LongestAxis(object->ToWorld())); }
+vec3 SphereCollider::HalfExtents() const { return vec3(std::abs(radius) * LongestAxis(object->ToWorld())); }
 
-float SphereCollider::Meet(vec3 from, vec3 direction) const {
-    const vec3 way = WorldCenter() - from;
-    const float along = glm::dot(way, direction), reach = Reach().x;
-    const float depth = reach * reach - (glm::dot(way, way) - along * along);
-    if (depth < 0 || along + std::sqrt(depth) < 0) return -1;
-    return std::max(0.0f, along - std::sqrt(depth));
+float SphereCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
+    const vec3 toCenter = WorldCenter() - rayOrigin;
+    const float centerOnRay = glm::dot(toCenter, rayDirection), worldRadius = HalfExtents().x;
+    const float squaredHalfChord =
+        worldRadius * worldRadius - (glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay);
+    if (squaredHalfChord < 0 || centerOnRay + std::sqrt(squaredHalfChord) < 0) return -1;
+    return std::max(0.0f, centerOnRay - std::sqrt(squaredHalfChord));
 }

@@ -28,28 +28,28 @@ public:
 
     ~Collider() override;
     void OnCreated() override;
-    void OnEnabled() override { ++onCount_; }
+    void OnEnabled() override { ++enableCount_; }
     void OnDestroyed() override;
 
     /// Returns half of the shape's extent along each axis of the world.
-    virtual vec3 Reach() const = 0;
+    virtual vec3 HalfExtents() const = 0;
     /// Returns the distance along the ray at which it hits the shape, or a negative number if it misses.
-    virtual float Meet(vec3 from, vec3 direction) const = 0;
+    virtual float DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const = 0;
     virtual bool IsRound() const { return false; }
 
 private:
-    friend class Touches;
+    friend class ColliderContacts;
     /// A collider that touches this one and is on one of the layers in `hears`.
     struct Neighbour {
         Collider* collider;
-        // The sum of both colliders' `onCount_` when the contact began. If it has grown since, one of them was off for
-        // a moment, which has ended the contact.
-        std::uint32_t onCounts;
+        // The sum of both colliders' `enableCount_` when the contact began. If it has grown since, one of them was off
+        // for a moment, which has ended the contact.
+        std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    std::size_t met_ = 0;        // this update has found the first `met_` neighbours again
-    std::uint32_t number_ = 0;   // higher for younger colliders
-    std::uint32_t onCount_ = 0;  // how often this collider has been switched on
+    std::size_t confirmedCount_ = 0;    // this update has found the first `confirmedCount_` neighbours again
+    std::uint32_t creationNumber_ = 0;  // higher for younger colliders
+    std::uint32_t enableCount_ = 0;     // how often this collider has been switched on
 };
 
 class BoxCollider : public Collider {
@@ -57,8 +57,8 @@ public:
     vec3 size{1};
     DESCRIBE(BoxCollider, (Collider), size)
 
-    vec3 Reach() const override;
-    float Meet(vec3 from, vec3 direction) const override;
+    vec3 HalfExtents() const override;
+    float DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const override;
 };
 
 class SphereCollider : public Collider {
@@ -66,8 +66,8 @@ public:
     float radius = 0.5f;
     DESCRIBE(SphereCollider, (Collider), radius)
 
-    vec3 Reach() const override;
-    float Meet(vec3 from, vec3 direction) const override;
+    vec3 HalfExtents() const override;
+    float DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const override;
     bool IsRound() const override { return true; }
 };
 

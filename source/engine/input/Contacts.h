@@ -20,20 +20,20 @@ struct Hit {
 /// Detects contacts between colliders, and finds colliders. Masks are combinations of layers.
 namespace Contacts {
 
-constexpr float ENDLESS = std::numeric_limits<float>::max();
+constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();
 
 /// Step 8 of a frame: raises the events of all contacts that have begun or ended.
 void Update();
 
 /// Returns the nearest collider that a ray hits within a distance.
-Hit Cast(const Ray& ray, std::uint32_t mask = ~0u, float length = ENDLESS);
+Hit Raycast(const Ray& ray, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
 /// Returns the nearest collider at a pixel of the screen, among those that the camera shows.
-Hit Cast(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u, float length = ENDLESS);
+Hit Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
 /// Returns what a touch at a pixel selects. Candidates are all colliders at this pixel, and those whose picture is
 /// visible there. The one whose picture is drawn in front is selected, even if another collider is nearer. Colliders
 /// without a picture come last.
-Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t mask = ~0u);
+Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u);
 /// Returns all colliders that a circle on the ground touches, oldest first.
-std::vector<Collider*> Around(vec3 center, float radius, std::uint32_t mask = ~0u);
+std::vector<Collider*> CollidersInCircle(vec3 center, float radius, std::uint32_t layers = ~0u);
 
 }  // namespace Contacts

@@ -28,88 +28,90 @@ Event<const Pinch&> Input::onPinch;
 Input::Widgets Input::widgets;
 
 namespace {
-constexpr int FINGERS = 12;
+constexpr int FINGER_COUNT = 12;
 // The last two fingers are simulated. They make the pinches of the mouse wheel and of `PinchTo`.
-constexpr int PINCHING = FINGERS - 2;
-constexpr float WHEEL_GAP = 400, WHEEL_STEP = 24;  // pixels
-constexpr float WHEEL_PACE = 0.3f;        // the fraction of the remaining pixels that the wheel moves in a frame
-constexpr float TAP_REACH = 10.0f / 768;  // fraction of the screen's height; a finger that moves further does not tap
-constexpr float EDGE = 0.02f;             // fraction of the screen's width, on both sides
-constexpr float UNTOLD = -1;              // the gap of a pinch whose start has not been reported yet
-constexpr vec2 OVER_THE_EDGE{-10000, -10000};
+constexpr int FIRST_SIMULATED_FINGER = FINGER_COUNT - 2;
+constexpr float WHEEL_PINCH_START_GAP = 400, WHEEL_PIXELS_PER_NOTCH = 24;  // pixels
+constexpr float WHEEL_FRACTION_PER_FRAME =
+    0.3f;  // the fraction of the remaining pixels that the wheel moves in a frame
+constexpr float MAX_TAP_MOVEMENT =
+    10.0f / 768;                            // fraction of the screen's height; a finger that moves further does not tap
+constexpr float PALM_EDGE_WIDTH = 0.02f;    // fraction of the screen's width, on both sides
+constexpr float UNREPORTED_PINCH_GAP = -1;  // the gap of a pinch whose start has not been reported yet
+constexpr vec2 OFF_SCREEN_OFFSET{-10000, -10000};
 
-struct News {
-    enum class What : std::uint8_t { Down, Move, Up } what;
+struct TouchEvent {
+    enum class Type : std::uint8_t { Down, Move, Up } type;
     int finger;
     vec2 position;
 };
 
-struct Hand {
+struct TrackedFinger {
     Finger finger;
-    Lease<Object> pressed;  // the object that the finger came down on
+    Lease<Object> pressedObject;  // the object that the finger came down on
     bool isDown = false;
-    bool isSilent = false;  // takes part in a pinch, or has done so
-    bool isFree = false;    // came down outside of the interface
-    bool isKept = false;    // came down on the overlay or while an alert was open; raises no events
-    bool hadNews = false;   // in this frame
-    bool mustWait = false;  // its further events belong to the next frame
+    bool isIgnored = false;           // takes part in a pinch, or has done so
+    bool isOutsideInterface = false;  // came down outside of the interface
+    bool isHiddenFromGame = false;    // came down on the overlay or while an alert was open; raises no events
+    bool hadEvent = false;            // in this frame
+    bool waitsForNextFrame = false;   // its further events belong to the next frame
 };
 
-struct Key {
-    bool went = false, isDown = false, came = false;
+struct KeyState {
+    bool wasPressed = false, isDown = false, wasReleased = false;
 };
 
-std::vector<News> coming, now;
-std::array<Hand, FINGERS> hands;
-std::array<std::optional<SDL_FingerID>, PINCHING> touching;
-std::optional<Pinch> pinch;
-std::pair<int, int> pinchers;
-Key back;
-int backSteps = 0;  // presses and releases of the simulated back key that are still to come
-int pointing = 0;   // the finger that is the pointer
-vec2 pointer{0};
-bool pointerDown = false, pointerReleased = false;
-std::string typing, typed;      // typed since the last frame, and in the last frame
-bool isModal = false;           // whether an alert was open when the frame began
-float wheel = 0, wheelGap = 0;  // pixels still to go, and the gap of its pinch, or 0 without one
+std::vector<TouchEvent> queuedEvents, frameEvents;
+std::array<TrackedFinger, FINGER_COUNT> trackedFingers;
+std::array<std::optional<SDL_FingerID>, FIRST_SIMULATED_FINGER> systemFingers;
+std::optional<Pinch> currentPinch;
+std::pair<int, int> pinchFingers;
+KeyState backKey;
+int queuedBackEvents = 0;  // presses and releases of the simulated back key that are still to come
+int pointerFinger = 0;     // the finger that is the pointer
+vec2 pointerPosition{0};
+bool wasPointerPressed = false, wasPointerReleased = false;
+std::string nextTypedText, typedText;      // typed since the last frame, and in the last frame
+bool isAlertOpen = false;                  // whether an alert was open when the frame began
+float wheelPixels = 0, wheelPinchGap = 0;  // pixels still to go, and the gap of its pinch, or 0 without one
 
-void Add(News::What what, int finger, vec2 position) { coming.push_back({what, finger, position}); }
+void QueueTouch(TouchEvent::Type type, int finger, vec2 position) { queuedEvents.push_back({type, finger, position}); }
 
 // ---- events of the system
 
 vec2 FromWindow(int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(Renderer::Window(), &width, &height);
-    return Screen::FromFraction(float(x) / float(width), float(y) / float(height));
+    return Screen::FromWindowFraction(float(x) / float(width), float(y) / float(height));
 }
 
-void TakeFinger(const SDL_TouchFingerEvent& event, News::What what) {
-    const bool isNew = what == News::What::Down;
-    const auto place =
-        std::find(touching.begin(), touching.end(), isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
-    if (place == touching.end()) return;
-    *place = what == News::What::Up ? std::nullopt : std::optional(event.fingerId);
-    Add(what, static_cast<int>(place - touching.begin()), Screen::FromFraction(event.x, event.y));
+void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
+    const bool isNew = type == TouchEvent::Type::Down;
+    const auto slot = std::find(systemFingers.begin(), systemFingers.end(),
+                                isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
+    if (slot == systemFingers.end()) return;
+    *slot = type == TouchEvent::Type::Up ? std::nullopt : std::optional(event.fingerId);
+    QueueTouch(type, static_cast<int>(slot - systemFingers.begin()), Screen::FromWindowFraction(event.x, event.y));
 }
 
-void TakeKey(SDL_Keycode key, bool isDown) {
+void HandleKey(SDL_Keycode key, bool isDown) {
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
-        back.went |= isDown && !back.isDown;
-        back.came |= !isDown && back.isDown;
-        back.isDown = isDown;
+        backKey.wasPressed |= isDown && !backKey.isDown;
+        backKey.wasReleased |= !isDown && backKey.isDown;
+        backKey.isDown = isDown;
     }
     if (key == SDLK_F11 && isDown) Screen::ToggleFullScreen();
-    if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) typing += key == SDLK_RETURN ? '\n' : '\b';
+    if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) nextTypedText += key == SDLK_RETURN ? '\n' : '\b';
 }
 
 /// Pauses the game when its window is minimised, or loses the focus in full screen.
-void TakeWindow(const SDL_WindowEvent& window) {
-    const bool isFull = SDL_GetWindowFlags(SDL_GetWindowFromID(window.windowID)) & SDL_WINDOW_FULLSCREEN;
+void HandleWindowEvent(const SDL_WindowEvent& window) {
+    const bool isFullScreen = SDL_GetWindowFlags(SDL_GetWindowFromID(window.windowID)) & SDL_WINDOW_FULLSCREEN;
     switch (window.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
             return Device::InBackground(true);
         case SDL_WINDOWEVENT_FOCUS_LOST:
-            if (isFull) Device::InBackground(true);
+            if (isFullScreen) Device::InBackground(true);
             return;
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_MAXIMIZED:
@@ -120,103 +122,112 @@ void TakeWindow(const SDL_WindowEvent& window) {
     }
 }
 
-void Take(const SDL_Event& event) {
+void HandleSystemEvent(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
             return World::Quit();
         case SDL_WINDOWEVENT:
-            return TakeWindow(event.window);
+            return HandleWindowEvent(event.window);
         case SDL_AUDIODEVICEREMOVED:
-            if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::LoseCard();  // 0: not the device in use
+            if (event.adevice.which != 0 && !event.adevice.iscapture)
+                Sound::HandleLostCard();  // 0: not the device in use
             return;
         case SDL_APP_DIDENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:
             return Device::InBackground(event.type == SDL_APP_DIDENTERBACKGROUND);
         case SDL_RENDER_DEVICE_RESET:
-            return Renderer::Forget();
+            return Renderer::MarkTexturesLost();
         case SDL_FINGERDOWN:
-            return TakeFinger(event.tfinger, News::What::Down);
+            return HandleSystemFinger(event.tfinger, TouchEvent::Type::Down);
         case SDL_FINGERMOTION:
-            return TakeFinger(event.tfinger, News::What::Move);
+            return HandleSystemFinger(event.tfinger, TouchEvent::Type::Move);
         case SDL_FINGERUP:
-            return TakeFinger(event.tfinger, News::What::Up);
+            return HandleSystemFinger(event.tfinger, TouchEvent::Type::Up);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
-            return Add(event.type == SDL_MOUSEBUTTONDOWN ? News::What::Down : News::What::Up, 0,
-                       FromWindow(event.button.x, event.button.y));
+            return QueueTouch(event.type == SDL_MOUSEBUTTONDOWN ? TouchEvent::Type::Down : TouchEvent::Type::Up, 0,
+                              FromWindow(event.button.x, event.button.y));
         case SDL_MOUSEMOTION:
-            return Add(News::What::Move, 0, FromWindow(event.motion.x, event.motion.y));
+            return QueueTouch(TouchEvent::Type::Move, 0, FromWindow(event.motion.x, event.motion.y));
         case SDL_MOUSEWHEEL:
-            return Input::Turn(event.wheel.preciseY);
+            return Input::TurnWheel(event.wheel.preciseY);
         case SDL_TEXTINPUT:
-            typing += event.text.text;
+            nextTypedText += event.text.text;
             return;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (!event.key.repeat) TakeKey(event.key.keysym.sym, event.type == SDL_KEYDOWN);
+            if (!event.key.repeat) HandleKey(event.key.keysym.sym, event.type == SDL_KEYDOWN);
             return;
         default:
             return;
     }
 }
 
-void TurnWheel() {
-    if (wheel == 0 && wheelGap == 0) return;
-    const bool isPinching = wheelGap != 0;
-    const auto comesDown = [](const News& news) { return news.finger < PINCHING && news.what == News::What::Down; };
+void AdvanceWheel() {
+    if (wheelPixels == 0 && wheelPinchGap == 0) return;
+    const bool isPinching = wheelPinchGap != 0;
+    const auto isRealPress = [](const TouchEvent& event) {
+        return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
+    };
     // Fingers and mouse buttons take precedence, so they stop the wheel.
-    if (std::abs(wheel) < 1 || hands[pointing].isDown || std::ranges::any_of(coming, comesDown)) {
-        wheel = wheelGap = 0;
+    if (std::abs(wheelPixels) < 1 || trackedFingers[pointerFinger].isDown ||
+        std::ranges::any_of(queuedEvents, isRealPress)) {
+        wheelPixels = wheelPinchGap = 0;
         if (isPinching) Input::EndPinch();
         return;
     }
-    const float step = wheel * WHEEL_PACE;
+    const float step = wheelPixels * WHEEL_FRACTION_PER_FRAME;
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
-    const bool isTaken = !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointer, step);
-    if (isTaken || isPinching) wheel -= step;
-    if (isTaken) return;
-    wheelGap = isPinching ? std::max(wheelGap + step, 1.0f) : WHEEL_GAP;
-    Input::PinchTo(pointer, wheelGap);
+    const bool isScrolledByWidget =
+        !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
+    if (isScrolledByWidget || isPinching) wheelPixels -= step;
+    if (isScrolledByWidget) return;
+    wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
+    Input::PinchTo(pointerPosition, wheelPinchGap);
 }
 
 /// Releases all fingers, because the system does not report that to a game in the background. They are released far
 /// outside of the screen, so that they touch nothing.
-void LeaveScreen() {
-    coming.clear();
-    touching = {};
-    wheel = wheelGap = 0;
-    for (int finger = 0; finger < FINGERS; ++finger)
-        if (hands[finger].isDown) Add(News::What::Up, finger, hands[finger].finger.position + OVER_THE_EDGE);
+void ReleaseAllFingers() {
+    queuedEvents.clear();
+    systemFingers = {};
+    wheelPixels = wheelPinchGap = 0;
+    for (int finger = 0; finger < FINGER_COUNT; ++finger)
+        if (trackedFingers[finger].isDown)
+            QueueTouch(TouchEvent::Type::Up, finger, trackedFingers[finger].finger.position + OFF_SCREEN_OFFSET);
 }
 
 // ---- events of this frame
 
 /// Selects the events that are delivered in this frame. A finger can come down, or move, or move and be lifted. What it
 /// does after coming down or being lifted waits for the next frame.
-void Choose() {
-    now.clear();
-    for (Hand& hand : hands) hand.hadNews = hand.mustWait = false;
-    std::erase_if(coming, [](const News& news) {
-        Hand& hand = hands[news.finger];
-        if (hand.mustWait) return false;
-        if (news.what == News::What::Move) {
-            const auto same = std::find_if(now.begin(), now.end(), [&](auto& it) { return it.finger == news.finger; });
-            if (same != now.end())
-                same->position = news.position;
+void SelectFrameEvents() {
+    frameEvents.clear();
+    for (TrackedFinger& trackedFinger : trackedFingers)
+        trackedFinger.hadEvent = trackedFinger.waitsForNextFrame = false;
+    std::erase_if(queuedEvents, [](const TouchEvent& event) {
+        TrackedFinger& trackedFinger = trackedFingers[event.finger];
+        if (trackedFinger.waitsForNextFrame) return false;
+        if (event.type == TouchEvent::Type::Move) {
+            const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
+                return earlierEvent.finger == event.finger;
+            });
+            if (earlierMove != frameEvents.end())
+                earlierMove->position = event.position;
             else
-                now.push_back(news);
+                frameEvents.push_back(event);
             return true;
         }
-        hand.mustWait = true;
-        now.push_back(news);
+        trackedFinger.waitsForNextFrame = true;
+        frameEvents.push_back(event);
         return true;
     });
 }
 
 // ---- delivery
 
-void Locate(Finger& finger) {
+void LocateInWorld(Finger& finger) {
     finger.object = nullptr;
     finger.ground = vec3(0);
     const Camera* camera = Camera::Main();
@@ -224,188 +235,202 @@ void Locate(Finger& finger) {
     finger.object = Contacts::Pick(*camera, finger.position).object;
     const Ray ray = camera->RayThrough(finger.position);
     if (ray.direction.y == 0) return;
-    finger.ground = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    finger.ground = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
     finger.ground.y = 0;
 }
 
-void Tell(Hand& hand, Event<const Finger&>& event, void (*widgets)(const Finger&)) {
-    if (hand.isSilent) return;
-    Locate(hand.finger);
-    const Finger finger = hand.finger;
-    if (!hand.isKept) event(finger);
-    if (widgets) widgets(finger);
+void ReportFinger(TrackedFinger& trackedFinger, Event<const Finger&>& gameEvent,
+                  void (*reportToWidgets)(const Finger&)) {
+    if (trackedFinger.isIgnored) return;
+    LocateInWorld(trackedFinger.finger);
+    const Finger finger = trackedFinger.finger;
+    if (!trackedFinger.isHiddenFromGame) gameEvent(finger);
+    if (reportToWidgets) reportToWidgets(finger);
 }
 
 /// Returns whether a finger lies at the edge where players hold the device.
 bool IsPalm(int finger) {
-    const float x = hands[finger].finger.position.x / static_cast<float>(Screen::Width());
-    return finger < PINCHING && (x < EDGE || x > 1 - EDGE);
+    const float x = trackedFingers[finger].finger.position.x / static_cast<float>(Screen::Width());
+    return finger < FIRST_SIMULATED_FINGER && (x < PALM_EDGE_WIDTH || x > 1 - PALM_EDGE_WIDTH);
 }
 
 /// Returns whether an event belongs to the pointer. That is the first finger. If that one is a palm, the next finger
 /// that comes down replaces it.
-bool Points(const News& news) {
-    const bool comes = news.what == News::What::Down && IsPalm(pointing);
-    if (news.finger < PINCHING && (comes || !hands[pointing].isDown)) pointing = news.finger;
-    return news.finger == pointing;
+bool AssignPointer(const TouchEvent& event) {
+    const bool replacesPalm = event.type == TouchEvent::Type::Down && IsPalm(pointerFinger);
+    if (event.finger < FIRST_SIMULATED_FINGER && (replacesPalm || !trackedFingers[pointerFinger].isDown))
+        pointerFinger = event.finger;
+    return event.finger == pointerFinger;
 }
 
-void Deliver(const News& news) {
-    Hand& hand = hands[news.finger];
-    Finger& finger = hand.finger;
-    finger.index = news.finger;
-    const bool points = Points(news);
-    if (points && !Device::InBackground()) pointer = news.position;
-    if (news.what == News::What::Down) {
-        if (hand.isDown) return;
-        hand.isDown = hand.hadNews = true;
-        hand.isKept = isModal || Overlay::Covers(news.position);
-        finger.position = finger.start = news.position;
+void DeliverTouch(const TouchEvent& event) {
+    TrackedFinger& trackedFinger = trackedFingers[event.finger];
+    Finger& finger = trackedFinger.finger;
+    finger.index = event.finger;
+    const bool isPointer = AssignPointer(event);
+    if (isPointer && !Device::InBackground()) pointerPosition = event.position;
+    if (event.type == TouchEvent::Type::Down) {
+        if (trackedFinger.isDown) return;
+        trackedFinger.isDown = trackedFinger.hadEvent = true;
+        trackedFinger.isHiddenFromGame = isAlertOpen || Overlay::Covers(event.position);
+        finger.position = finger.start = event.position;
         finger.movement = vec2(0);
-        pointerDown |= points && !hand.isKept;
-        Tell(hand, Input::onFingerDown, nullptr);
-        hand.pressed = Lease<Object>(finger.object);
-        if (!hand.isSilent && Input::widgets.press && Input::widgets.press(finger)) hand.isFree = false;
+        wasPointerPressed |= isPointer && !trackedFinger.isHiddenFromGame;
+        ReportFinger(trackedFinger, Input::onFingerDown, nullptr);
+        trackedFinger.pressedObject = Lease<Object>(finger.object);
+        if (!trackedFinger.isIgnored && Input::widgets.press && Input::widgets.press(finger))
+            trackedFinger.isOutsideInterface = false;
         return;
     }
-    if (!hand.isDown) return;
-    finger.movement = news.position - finger.position;
-    finger.position = news.position;
-    if (news.what == News::What::Move) {
+    if (!trackedFinger.isDown) return;
+    finger.movement = event.position - finger.position;
+    finger.position = event.position;
+    if (event.type == TouchEvent::Type::Move) {
         if (finger.movement == vec2(0)) return;
-        hand.hadNews = true;
-        return Tell(hand, Input::onFingerMove, Input::widgets.move);
+        trackedFinger.hadEvent = true;
+        return ReportFinger(trackedFinger, Input::onFingerMove, Input::widgets.move);
     }
-    pointerReleased |= points && !hand.isKept;
-    Tell(hand, Input::onFingerUp, Input::widgets.release);
-    const float way = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
-    const bool isTap = hand.isFree && !hand.isSilent && !isModal && way <= TAP_REACH;
+    wasPointerReleased |= isPointer && !trackedFinger.isHiddenFromGame;
+    ReportFinger(trackedFinger, Input::onFingerUp, Input::widgets.release);
+    const float movedDistance = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
+    const bool isTap = trackedFinger.isOutsideInterface && !trackedFinger.isIgnored && !isAlertOpen &&
+                       movedDistance <= MAX_TAP_MOVEMENT;
     // A tap also counts if the object has moved away from under the finger.
-    if (isTap && hand.pressed) hand.pressed->Call("OnTap");
-    hand.isDown = hand.isSilent = hand.isFree = false;
+    if (isTap && trackedFinger.pressedObject) trackedFinger.pressedObject->Call("OnTap");
+    trackedFinger.isDown = trackedFinger.isIgnored = trackedFinger.isOutsideInterface = false;
 }
 
 /// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
 /// lifted. If one of them stays, it makes the next pinch with a new finger.
-void FindPinch() {
-    for (const News& news : now) {
-        Hand& hand = hands[news.finger];
-        if (news.what != News::What::Down || hand.isDown) continue;
-        const bool isOnOverlay = Overlay::Covers(news.position);
-        const bool isOnWidget = news.finger < PINCHING && Input::widgets.cover && Input::widgets.cover(news.position);
-        hand.isFree = !isModal && !isOnOverlay && !isOnWidget;
-        hand.finger.position = news.position;
-        hand.isSilent = (hand.isFree && pinch && pinchers.first < PINCHING) || isOnOverlay;
+void StartPinchIfPossible() {
+    for (const TouchEvent& event : frameEvents) {
+        TrackedFinger& trackedFinger = trackedFingers[event.finger];
+        if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
+        const bool isOnOverlay = Overlay::Covers(event.position);
+        const bool isOnWidget = event.finger < FIRST_SIMULATED_FINGER && Input::widgets.hasWidgetAt &&
+                                Input::widgets.hasWidgetAt(event.position);
+        trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
+        trackedFinger.finger.position = event.position;
+        trackedFinger.isIgnored =
+            (trackedFinger.isOutsideInterface && currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER) ||
+            isOnOverlay;
     }
-    if (pinch) return;
-    const auto goes = [](int finger) {
-        return std::any_of(now.begin(), now.end(),
-                           [finger](const News& news) { return news.finger == finger && news.what == News::What::Up; });
+    if (currentPinch) return;
+    const auto isLifted = [](int finger) {
+        return std::any_of(frameEvents.begin(), frameEvents.end(), [finger](const TouchEvent& event) {
+            return event.finger == finger && event.type == TouchEvent::Type::Up;
+        });
     };
-    std::vector<int> free;
-    for (int i = 0; i < FINGERS; ++i)
-        if (hands[i].isFree && !goes(i) && !IsPalm(i)) free.push_back(i);
-    if (free.size() < 2) return;
-    pinchers = {free[free.size() - 2], free.back()};
-    for (const int finger : free) hands[finger].isSilent = true;
-    pinch.emplace();
-    pinch->gap = UNTOLD;
+    std::vector<int> freeFingers;
+    for (int i = 0; i < FINGER_COUNT; ++i)
+        if (trackedFingers[i].isOutsideInterface && !isLifted(i) && !IsPalm(i)) freeFingers.push_back(i);
+    if (freeFingers.size() < 2) return;
+    pinchFingers = {freeFingers[freeFingers.size() - 2], freeFingers.back()};
+    for (const int finger : freeFingers) trackedFingers[finger].isIgnored = true;
+    currentPinch.emplace();
+    currentPinch->gap = UNREPORTED_PINCH_GAP;
 }
 
-void TellPinch() {
-    if (!pinch) return;
-    const Hand &one = hands[pinchers.first], &other = hands[pinchers.second];
-    const bool begins = pinch->gap == UNTOLD;
-    const float gap = glm::distance(one.finger.position, other.finger.position);
-    pinch->position = (one.finger.position + other.finger.position) * 0.5f;
-    pinch->change = begins ? 0 : gap - pinch->gap;
-    pinch->gap = gap;
-    pinch->phase = begins                         ? Pinch::Phase::Started
-                   : !one.isDown || !other.isDown ? Pinch::Phase::Ended
-                                                  : Pinch::Phase::Updated;
-    const Pinch told = *pinch;
-    if (told.phase == Pinch::Phase::Ended) pinch.reset();
-    if (told.phase != Pinch::Phase::Updated || told.change != 0) Input::onPinch(told);
+void ReportPinch() {
+    if (!currentPinch) return;
+    const TrackedFinger &firstFinger = trackedFingers[pinchFingers.first],
+                        &secondFinger = trackedFingers[pinchFingers.second];
+    const bool hasJustStarted = currentPinch->gap == UNREPORTED_PINCH_GAP;
+    const float gap = glm::distance(firstFinger.finger.position, secondFinger.finger.position);
+    currentPinch->position = (firstFinger.finger.position + secondFinger.finger.position) * 0.5f;
+    currentPinch->change = hasJustStarted ? 0 : gap - currentPinch->gap;
+    currentPinch->gap = gap;
+    currentPinch->phase = hasJustStarted                                ? Pinch::Phase::Started
+                          : !firstFinger.isDown || !secondFinger.isDown ? Pinch::Phase::Ended
+                                                                        : Pinch::Phase::Updated;
+    const Pinch reportedPinch = *currentPinch;
+    if (reportedPinch.phase == Pinch::Phase::Ended) currentPinch.reset();
+    if (reportedPinch.phase != Pinch::Phase::Updated || reportedPinch.change != 0) Input::onPinch(reportedPinch);
 }
 }  // namespace
 
-void Input::Open(const Surroundings&) { Close(); }
+void Input::Open(const HostEnvironment&) { Close(); }
 
 void Input::Close() {
     for (auto* event : {&onFingerDown, &onFingerMove, &onFingerStationary, &onFingerUp}) event->Clear();
     onPinch.Clear();
     widgets = {};
-    coming.clear();
-    hands = {};
-    touching = {};
-    pinch.reset();
-    back = {};
-    backSteps = 0;
-    typing = typed = {};
-    pointerDown = pointerReleased = isModal = false;
-    wheel = wheelGap = 0;
-    pointing = 0;
-    pointer = vec2(0);
+    queuedEvents.clear();
+    trackedFingers = {};
+    systemFingers = {};
+    currentPinch.reset();
+    backKey = {};
+    queuedBackEvents = 0;
+    nextTypedText = typedText = {};
+    wasPointerPressed = wasPointerReleased = isAlertOpen = false;
+    wheelPixels = wheelPinchGap = 0;
+    pointerFinger = 0;
+    pointerPosition = vec2(0);
 }
 
 void Input::Deliver() {
-    back.went = back.came = pointerDown = pointerReleased = false;
-    if (World::Current().Around().window) {
+    backKey.wasPressed = backKey.wasReleased = wasPointerPressed = wasPointerReleased = false;
+    if (World::Current().Environment().hasWindow) {
         SDL_Event event;
-        while (SDL_PollEvent(&event)) Take(event);
-        Screen::NoticeSize();
+        while (SDL_PollEvent(&event)) HandleSystemEvent(event);
+        Screen::UpdateSize();
     }
-    TurnWheel();
-    if (Device::InBackground()) LeaveScreen();
-    if (backSteps > 0) TakeKey(SDLK_ESCAPE, --backSteps % 2 == 1);
-    isModal = widgets.isModal && widgets.isModal();
-    if (isModal && back.went) Alert::Decline();
+    AdvanceWheel();
+    if (Device::InBackground()) ReleaseAllFingers();
+    if (queuedBackEvents > 0) HandleKey(SDLK_ESCAPE, --queuedBackEvents % 2 == 1);
+    isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();
+    if (isAlertOpen && backKey.wasPressed) Alert::Decline();
 
-    Choose();
-    FindPinch();
-    for (const News& news : std::vector(now)) ::Deliver(news);
-    for (Hand& hand : hands)
-        if (hand.isDown && !hand.hadNews) {
-            hand.finger.movement = vec2(0);
-            Tell(hand, onFingerStationary, nullptr);
+    SelectFrameEvents();
+    StartPinchIfPossible();
+    for (const TouchEvent& event : std::vector(frameEvents)) ::DeliverTouch(event);
+    for (TrackedFinger& trackedFinger : trackedFingers)
+        if (trackedFinger.isDown && !trackedFinger.hadEvent) {
+            trackedFinger.finger.movement = vec2(0);
+            ReportFinger(trackedFinger, onFingerStationary, nullptr);
         }
-    TellPinch();
-    typed = std::exchange(typing, {});
-    Overlay::TakeInput(pointer, hands[pointing].isDown, typed);
+    ReportPinch();
+    typedText = std::exchange(nextTypedText, {});
+    Overlay::PassInput(pointerPosition, trackedFingers[pointerFinger].isDown, typedText);
 }
 
-bool Input::PointerDown() { return pointerDown; }
-bool Input::PointerHeld() { return hands[pointing].isDown && !hands[pointing].isKept; }
-bool Input::PointerReleased() { return pointerReleased; }
-vec2 Input::Pointer() { return pointer; }
-bool Input::BackDown() { return back.went && !isModal; }
-bool Input::BackReleased() { return back.came && !isModal; }
-const std::string& Input::Typed() { return typed; }
+bool Input::PointerDown() { return wasPointerPressed; }
+bool Input::PointerHeld() {
+    return trackedFingers[pointerFinger].isDown && !trackedFingers[pointerFinger].isHiddenFromGame;
+}
+bool Input::PointerReleased() { return wasPointerReleased; }
+vec2 Input::Pointer() { return pointerPosition; }
+bool Input::BackDown() { return backKey.wasPressed && !isAlertOpen; }
+bool Input::BackReleased() { return backKey.wasReleased && !isAlertOpen; }
+const std::string& Input::Typed() { return typedText; }
 
-void Input::Press(vec2 position, int finger) { Add(News::What::Down, finger, position); }
-void Input::Move(vec2 position, int finger) { Add(News::What::Move, finger, position); }
+void Input::Press(vec2 position, int finger) { QueueTouch(TouchEvent::Type::Down, finger, position); }
+void Input::Move(vec2 position, int finger) { QueueTouch(TouchEvent::Type::Move, finger, position); }
 void Input::Release(int finger) {
-    vec2 position = hands[finger].finger.position;
-    for (const News& news : coming)
-        if (news.finger == finger) position = news.position;
-    Add(News::What::Up, finger, position);
+    vec2 position = trackedFingers[finger].finger.position;
+    for (const TouchEvent& event : queuedEvents)
+        if (event.finger == finger) position = event.position;
+    QueueTouch(TouchEvent::Type::Up, finger, position);
 }
 
 void Input::PinchTo(vec2 position, float gap) {
-    const auto isComing = [](const News& news) { return news.finger == PINCHING && news.what == News::What::Down; };
-    const bool begins = !hands[PINCHING].isDown && std::none_of(coming.begin(), coming.end(), isComing);
+    const auto isQueuedStart = [](const TouchEvent& event) {
+        return event.finger == FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
+    };
+    const bool isNewPinch = !trackedFingers[FIRST_SIMULATED_FINGER].isDown &&
+                            std::none_of(queuedEvents.begin(), queuedEvents.end(), isQueuedStart);
     for (const int side : {0, 1})
-        Add(begins ? News::What::Down : News::What::Move, PINCHING + side,
-            position + vec2(gap * (float(side) - 0.5f), 0));
+        QueueTouch(isNewPinch ? TouchEvent::Type::Down : TouchEvent::Type::Move, FIRST_SIMULATED_FINGER + side,
+                   position + vec2(gap * (float(side) - 0.5f), 0));
 }
 
 void Input::EndPinch() {
-    Release(PINCHING);
-    Release(PINCHING + 1);
+    Release(FIRST_SIMULATED_FINGER);
+    Release(FIRST_SIMULATED_FINGER + 1);
 }
 
-void Input::Turn(float notches) { wheel += notches * WHEEL_STEP; }
+void Input::TurnWheel(float notches) { wheelPixels += notches * WHEEL_PIXELS_PER_NOTCH; }
 
-void Input::Back() { backSteps += 2; }
+void Input::PressBack() { queuedBackEvents += 2; }
 
-void Input::Type(std::string_view text) { typing += text; }
+void Input::TypeText(std::string_view text) { nextTypedText += text; }

@@ -8,7 +8,7 @@
 #include "engine/scene/Event.h"
 #include "engine/scene/Object.h"
 
-struct Surroundings;
+struct HostEnvironment;
 
 /// A finger, or the mouse, on the screen. Positions are screen pixels from the lower left corner.
 struct Finger {
@@ -34,7 +34,7 @@ struct Pinch {
 /// outside of the screen. When an object on the ground is tapped, its operation "OnTap" is called by name.
 namespace Input {
 
-void Open(const Surroundings& surroundings);
+void Open(const HostEnvironment& environment);
 void Close();
 /// Step 2 of a frame: reads the events of the system and delivers touches and keys.
 void Deliver();
@@ -48,7 +48,7 @@ extern Event<const Pinch&> onPinch;
 /// The callbacks through which the interface receives touches. `UITouch::Open` sets them.
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
-    bool (*cover)(vec2 position) = nullptr;
+    bool (*hasWidgetAt)(vec2 position) = nullptr;
     /// Called when a finger comes down. Returns whether a widget has taken the touch. That widget may have been created
     /// by a handler of `onFingerDown` just before.
     bool (*press)(const Finger&) = nullptr;
@@ -58,7 +58,7 @@ struct Widgets {
     bool (*scroll)(vec2 position, float pixels) = nullptr;
     /// Returns whether an alert is waiting for its answer. In that case only the interface receives touches, and the
     /// back key declines the alert.
-    bool (*isModal)() = nullptr;
+    bool (*isAlertOpen)() = nullptr;
 };
 extern Widgets widgets;
 
@@ -82,9 +82,9 @@ void Release(int finger = 0);
 void PinchTo(vec2 position, float gap);
 void EndPinch();
 /// Turns the mouse wheel. Positive numbers turn it away from the user.
-void Turn(float notches);
+void TurnWheel(float notches);
 /// Presses and releases the back key.
-void Back();
-void Type(std::string_view text);
+void PressBack();
+void TypeText(std::string_view text);
 
 }  // namespace Input

@@ -7,39 +7,39 @@
 #include "engine/input/Collider.h"
 
 /// All colliders, and the contacts between them.
-class Touches {
+class ColliderContacts {
 public:
-    static Touches& Get();
-    void Join(Collider& collider);
+    static ColliderContacts& Get();
+    void Add(Collider& collider);
     /// Removes a collider and ends its contacts at once.
-    void Leave(Collider& collider);
+    void Remove(Collider& collider);
     void Update();
 
     struct Shape {
-        vec2 low, high;  // its bounds on the ground; infinitely far away while the collider is off
+        vec2 minCorner, maxCorner;  // its bounds on the ground; infinitely far away while the collider is off
         std::uint32_t layer, hears;
         Collider* collider;
     };
     /// Returns the shapes from left to right, with their bounds from the last update.
     const std::vector<Shape>& Shapes() const { return shapes_; }
     static Shape ShapeOf(Collider& collider);
-    static bool IsOlder(const Collider* a, const Collider* b) { return a->number_ < b->number_; }
+    static bool IsOlder(const Collider* a, const Collider* b) { return a->creationNumber_ < b->creationNumber_; }
 
 private:
-    struct Change {
-        Collider *hearer, *other;
-        bool begins;
+    struct ContactChange {
+        Collider *listener, *other;
+        bool hasBegun;
 
         /// Sorts the changes into the order in which their events are raised: ended contacts first, then older
         /// colliders before younger ones.
-        bool operator<(const Change& later) const;
+        bool operator<(const ContactChange& later) const;
     };
-    void Place();
-    void Sweep();
-    void Note(Collider& hearer, Collider& other);
-    void Tell();
+    void UpdateAndSortShapes();
+    void FindContacts();
+    void ConfirmContact(Collider& listener, Collider& other);
+    void RaiseContactEvents();
 
     std::vector<Shape> shapes_;
-    std::vector<Change> changes_;
-    std::uint32_t numbers_ = 0;
+    std::vector<ContactChange> changes_;
+    std::uint32_t lastCreationNumber_ = 0;
 };

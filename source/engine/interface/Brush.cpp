@@ -15,8 +15,9 @@ Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_
         if (!panel->Clips()) continue;
         const mat4& toWorld = panel->object->ToWorld();
         const Rect& range = panel->clipRange;
-        const vec2 one = view.At(vec3(toWorld * glm::vec4(range.x, range.y, 0, 1)));
-        const vec2 other = view.At(vec3(toWorld * glm::vec4(range.x + range.width, range.y + range.height, 0, 1)));
+        const vec2 one = view.ProjectPoint(vec3(toWorld * glm::vec4(range.x, range.y, 0, 1)));
+        const vec2 other =
+            view.ProjectPoint(vec3(toWorld * glm::vec4(range.x + range.width, range.y + range.height, 0, 1)));
         vec2 low = glm::min(one, other), high = glm::max(one, other);
         if (window_) {
             low = glm::max(low, vec2(window_->x, window_->y));
@@ -111,5 +112,5 @@ void Brush::Mesh(Texture* texture, const ScreenBox& box, std::span<const Knot> a
     for (int row = 0; row + 1 < static_cast<int>(upwards.size()); ++row)
         for (int column = 0; column + 1 < wide; ++column)
             for (const int step : {wide, wide + 1, 1, wide, 1, 0}) indices[next++] = row * wide + column + step;
-    canvas_.Triangles(texture, {vertices.data(), corner}, {indices.data(), next});
+    canvas_.DrawTriangles(texture, {vertices.data(), corner}, {indices.data(), next});
 }

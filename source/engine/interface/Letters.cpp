@@ -49,7 +49,7 @@ struct Print {
 };
 
 std::filesystem::path FileOf(const char* font) {
-    const std::filesystem::path file = Resources::File(std::string("Fonts/") + font);
+    const std::filesystem::path file = Resources::PathOf(std::string("Fonts/") + font);
     return file.empty() ? std::filesystem::path(SYSTEM_FOLDER) / font : file;
 }
 
@@ -184,8 +184,8 @@ std::unique_ptr<TypeShop> workshop;
 TypeShop& OpenShop() {
     if (!workshop) {
         workshop = std::make_unique<TypeShop>();
-        if (World::Current().Around().window) {
-            workshop->opening = Workers::Ask([] { return std::make_unique<FontCase>(); });
+        if (World::Current().Environment().hasWindow) {
+            workshop->opening = Workers::Submit([] { return std::make_unique<FontCase>(); });
             workshop->printer = std::make_unique<Printer>();
         }
     }

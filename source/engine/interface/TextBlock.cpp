@@ -59,7 +59,7 @@ std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
     std::vector<int> open;
     for (std::string_view text = style.text; !text.empty();) {
         if (style.markup && text.front() == '[' && TakeMarkup(text, tints, open)) continue;
-        const char32_t sign = Text::Take(text);
+        const char32_t sign = Text::TakeCharacter(text);
         const bool isRoman = sign >= ROMAN_ONE && sign < ROMAN_ONE + ROMAN.size();
         for (const char32_t code : isRoman ? ROMAN[sign - ROMAN_ONE] : std::u32string_view(&sign, 1))
             letters.push_back(

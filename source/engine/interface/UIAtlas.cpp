@@ -37,8 +37,8 @@ struct MaterialType final : PlainType {
 };
 }  // namespace
 
-const Type* Explain<std::shared_ptr<UIAtlas>>::Make() { return new AtlasType; }
-const Type* Explain<std::shared_ptr<UIMaterial>>::Make() { return new MaterialType; }
+const Type* TypeFactory<std::shared_ptr<UIAtlas>>::Make() { return new AtlasType; }
+const Type* TypeFactory<std::shared_ptr<UIMaterial>>::Make() { return new MaterialType; }
 
 std::shared_ptr<UIMaterial> UIMaterial::Named(std::string_view name) {
     const auto known = materials.find(name);

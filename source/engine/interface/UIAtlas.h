@@ -73,12 +73,12 @@ private:
 
 // In files an atlas is written as its path, and a material as its name.
 template <>
-struct Explain<std::shared_ptr<UIAtlas>> {
+struct TypeFactory<std::shared_ptr<UIAtlas>> {
     static constexpr bool KNOWN = true;
     static const Type* Make();
 };
 template <>
-struct Explain<std::shared_ptr<UIMaterial>> {
+struct TypeFactory<std::shared_ptr<UIMaterial>> {
     static constexpr bool KNOWN = true;
     static const Type* Make();
 };

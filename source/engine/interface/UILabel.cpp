@@ -40,7 +40,7 @@ struct Setting {
             const Letters::Letter* letter = Letters::Get(block.style.font, mark.letter, pixels, line);
             if (!letter || !letter->page) continue;
             vec2 pen = upperLeft + right * mark.pen.x - up * (mark.pen.y + lower);
-            if (settles) pen = canvas.Snapped(pen);
+            if (settles) pen = canvas.SnapToPixel(pen);
             const vec2 size(letter->area.width, letter->area.height);
             const vec2 corner = pen + pixelRight * letter->corner.x - pixelUp * (letter->corner.y + size.y);
             Color tint = line > 0 || mark.tint < 0 ? color : block.tints[static_cast<std::size_t>(mark.tint)];
@@ -99,8 +99,8 @@ void UILabel::Draw(Canvas& canvas, const View& view) {
     if (!brush) return;
     Block();
     const mat4& toWorld = object->ToWorld();
-    const float typeSize = std::abs(object->LocalScale().y), density = Screen::Density();
-    const vec2 right = view.Along(vec3(toWorld[0])), up = view.Along(vec3(toWorld[1]));
+    const float typeSize = std::abs(object->LocalScale().y), density = Screen::PixelDensity();
+    const vec2 right = view.ProjectDirection(vec3(toWorld[0])), up = view.ProjectDirection(vec3(toWorld[1]));
     const float size = glm::length(up) * density, usualSize = typeSize * glm::length(view.up) * density;
     const int pixels = Pixels(size * block_->shrunk, usualSize * block_->shrunk);
     const auto lineFor = [this](int letter) {
@@ -111,7 +111,8 @@ void UILabel::Draw(Canvas& canvas, const View& view) {
 
     const vec2 corner = vec2(0, 1) - PlaceOf(pivot);
     Setting setting{*shown_, shownPixels_, right, up};
-    setting.upperLeft = view.At(vec3(toWorld[3])) + right * corner.x * shown_->size.x + up * corner.y * shown_->size.y;
+    setting.upperLeft =
+        view.ProjectPoint(vec3(toWorld[3])) + right * corner.x * shown_->size.x + up * corner.y * shown_->size.y;
     const bool isUpright = right.y == 0 && up.x == 0 && right.x > 0 && up.y > 0;
     if (IsAtRest() && isUpright && std::lround(size * shown_->shrunk) == shownPixels_) setting.Settle(density);
 

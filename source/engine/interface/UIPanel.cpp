@@ -16,7 +16,7 @@ UIPanel* PanelAbove::Of(const Object* object) const { return Find(object, object
 UIPanel* PanelAbove::Beyond(const Object* object) const { return Find(object->Parent(), object); }
 
 UIPanel* PanelAbove::Find(const Object* first, const Object* whose) const {
-    const std::uint64_t now = changes << 32 | whose->Moves();
+    const std::uint64_t now = changes << 32 | whose->TransformVersion();
     if (now == asOf_) return panel_;
     asOf_ = now;
     panel_ = nullptr;

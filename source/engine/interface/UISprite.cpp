@@ -18,7 +18,7 @@ static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISpri
     const std::shared_ptr<UIAtlas> atlas = sprite.OwnOrPanelsAtlas();
     if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
         complain.At(sprite.spriteName, "{} has no picture \"{}\"{}", atlas->Name(), sprite.spriteName,
-                    Nearest(sprite.spriteName, atlas->Pictures()));
+                    SuggestNearest(sprite.spriteName, atlas->Pictures()));
 });
 
 namespace {

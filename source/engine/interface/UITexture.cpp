@@ -25,7 +25,7 @@ const std::shared_ptr<::Texture>& UITexture::Shown() {
 /// disappears.
 ::Texture* UITexture::Seen() {
     const std::shared_ptr<::Texture> wanted = color.a > 0 ? Shown() : nullptr;
-    if (!wanted || !seen_ || wanted->IsThere()) seen_ = wanted;
+    if (!wanted || !seen_ || wanted->CanBeDrawn()) seen_ = wanted;
     return seen_.get();
 }
 

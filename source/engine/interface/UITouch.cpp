@@ -43,7 +43,7 @@ void Tell(Object* object, const char* name, const Argument& argument, bool alsoD
         if (!hearer || !(alsoDisabled || hearer->IsOn())) continue;
         auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
         if (!touchable) {
-            hearer->Hear(name, argument);
+            hearer->TryCall(name, argument);
             continue;
         }
         RunStep(*hearer, name, [&] { typed(*touchable); });
@@ -69,17 +69,17 @@ struct Found {
 Found Find(vec2 pixel) {
     for (UIRoot* root : FrontFirst()) {
         const Ray ray = root->Camera()->RayThrough(pixel);
-        const std::uint32_t mask = root->Camera()->Mask();
+        const std::uint32_t mask = root->Camera()->VisibleLayers();
         const Collider* front = nullptr;
         float nearest = 0;
-        for (const Touches::Shape& shape : Touches::Get().Shapes()) {
+        for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
             const Collider* collider = shape.collider;
             if (!collider->IsOn() || !(LayerOf(collider->object) & mask)) continue;
-            const float distance = collider->Meet(ray.from, ray.direction);
+            const float distance = collider->DistanceAlongRay(ray.origin, ray.direction);
             if (distance < 0 || (front && distance > nearest)) continue;
-            if (front && distance == nearest && Touches::IsOlder(collider, front)) continue;
+            if (front && distance == nearest && ColliderContacts::IsOlder(collider, front)) continue;
             const UIPanel* panel = PanelAbove().Of(collider->object);
-            if (panel && !panel->Shows(ray.from + ray.direction * distance)) continue;
+            if (panel && !panel->Shows(ray.origin + ray.direction * distance)) continue;
             front = collider;
             nearest = distance;
         }
@@ -151,12 +151,12 @@ bool Scroll(vec2 pixel, float pixels) {
 }  // namespace
 
 void UITouch::Open() {
-    Input::widgets.cover = &Covers;
+    Input::widgets.hasWidgetAt = &Covers;
     Input::widgets.press = &Press;
     Input::widgets.move = &Move;
     Input::widgets.release = &Release;
     Input::widgets.scroll = &Scroll;
-    Input::widgets.isModal = [] { return only != nullptr; };
+    Input::widgets.isAlertOpen = [] { return only != nullptr; };
 }
 
 void UITouch::Close() {

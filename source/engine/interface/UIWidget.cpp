@@ -36,21 +36,22 @@ void UIWidget::MovePivot(UISide to) {
 ScreenBox UIWidget::OnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     const Rect bounds = Bounds();
-    const vec2 right = view.Along(vec3(toWorld[0])), up = view.Along(vec3(toWorld[1]));
-    return {view.At(vec3(toWorld[3])) + right * bounds.x + up * bounds.y, right * bounds.width, up * bounds.height};
+    const vec2 right = view.ProjectDirection(vec3(toWorld[0])), up = view.ProjectDirection(vec3(toWorld[1]));
+    return {view.ProjectPoint(vec3(toWorld[3])) + right * bounds.x + up * bounds.y, right * bounds.width,
+            up * bounds.height};
 }
 
 void UIWidget::Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize) {
     if (!box.IsUpright()) return;
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
-    const vec2 off = glm::abs(size * Screen::Density() - pictureSize);
+    const vec2 off = glm::abs(size * Screen::PixelDensity() - pictureSize);
     if (pictureSize != vec2(0) && (off.x > SAME_PIXEL || off.y > SAME_PIXEL)) return;
-    const vec2 corner = canvas.Snapped(box.corner), opposite = canvas.Snapped(box.corner + box.right + box.up);
+    const vec2 corner = canvas.SnapToPixel(box.corner), opposite = canvas.SnapToPixel(box.corner + box.right + box.up);
     box = {corner, {opposite.x - corner.x, 0}, {0, opposite.y - corner.y}};
 }
 
 bool UIWidget::IsAtRest() {
-    const std::uint32_t moves = object->Moves();
+    const std::uint32_t moves = object->TransformVersion();
     const std::uint64_t frame = Time::Frame();
     const bool moved = moves != movesDrawn_ && frameDrawn_ + 1 == frame;
     movesDrawn_ = moves;

@@ -11,7 +11,7 @@
 namespace {
 /// The object whose behaviour is being constructed. Thus `object` is set before the constructor of the derived class
 /// runs.
-Object* making = nullptr;
+Object* objectOfNewBehaviour = nullptr;
 }  // namespace
 
 void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason) {
@@ -26,49 +26,50 @@ void ReportFailedHandler(const Referable* owner, const char* reason) {
     Log::Error("A handler of \"{}\" failed: {}", object ? object->Path() : "nobody", reason);
 }
 
-Behaviour::Behaviour() : object(std::exchange(making, nullptr)) {
+Behaviour::Behaviour() : object(std::exchange(objectOfNewBehaviour, nullptr)) {
     if (!object) throw std::logic_error("a behaviour is made by adding it to an object");
 }
 
-Behaviour* Behaviour::Make(Object& object, Behaviour* (*make)(), const Steps& steps) {
-    const ClassTable* table = ClassTable::Of(*steps.type);
-    making = &object;
-    Behaviour* behaviour = make();
+Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo) {
+    const ClassTable* table = ClassTable::Of(*typeInfo.type);
+    objectOfNewBehaviour = &object;
+    Behaviour* behaviour = construct();
     behaviour->table_ = table;
     object.behaviours_.push_back(behaviour);
-    if (object.asleep_) return behaviour;
+    if (object.isTemplate_) return behaviour;
 
-    Population& people = Population::Now();
-    behaviour->birth_ = ++people.births;
-    people.behaviours.push_back(behaviour);
-    if (steps.frame) people.framers.push_back(behaviour);
+    Population& population = Population::Current();
+    behaviour->creationNumber_ = ++population.lastCreationNumber;
+    population.behaviours.push_back(behaviour);
+    if (typeInfo.overridesOnFrame) population.behavioursWithOnFrame.push_back(behaviour);
     return behaviour;
 }
 
-Behaviour* Behaviour::Attach(Object& object, Behaviour* (*make)(), const Steps& steps) {
-    Behaviour* behaviour = Make(object, make, steps);
-    if (!object.asleep_) behaviour->Wake();
+Behaviour* Behaviour::CreateAndInitialize(Object& object, Behaviour* (*construct)(),
+                                          const BehaviourTypeInfo& typeInfo) {
+    Behaviour* behaviour = Create(object, construct, typeInfo);
+    if (!object.isTemplate_) behaviour->Initialize();
     return behaviour;
 }
 
-void Behaviour::Wake() {
+void Behaviour::Initialize() {
     // A step of an older behaviour may have woken this one already, or returned its object to a pool.
-    if (created_ || Pool::Rests(object)) return;
+    if (isInitialized_ || Pool::IsInPool(object)) return;
     RunStep(*this, "OnCreated", [this] { OnCreated(); });
-    created_ = true;
-    RefreshOn();
+    isInitialized_ = true;
+    UpdateIsOn();
 }
 
-void Behaviour::RefreshOn() {
-    const bool on = created_ && enabled_ && !buried_ && object->ActiveWithParents();
-    if (on == on_) return;
-    on_ = on;
-    if (on) {
-        Population& people = Population::Now();
-        onSince_ = people.frameSteps;
-        if (!started_ && !waitsToStart_) {
-            waitsToStart_ = true;
-            people.newcomers.push_back(this);
+void Behaviour::UpdateIsOn() {
+    const bool isOn = isInitialized_ && enabled_ && !isBeingDeleted_ && object->ActiveWithParents();
+    if (isOn == isOn_) return;
+    isOn_ = isOn;
+    if (isOn) {
+        Population& population = Population::Current();
+        switchedOnInPass_ = population.onFramePass;
+        if (!hasStarted_ && !isQueuedToStart_) {
+            isQueuedToStart_ = true;
+            population.behavioursToStart.push_back(this);
         }
         RunStep(*this, "OnEnabled", [this] { OnEnabled(); });
     } else {
@@ -79,34 +80,34 @@ void Behaviour::RefreshOn() {
 void Behaviour::Enabled(bool enabled) {
     if (enabled_ == enabled) return;
     enabled_ = enabled;
-    if (!object->asleep_) RefreshOn();
+    if (!object->isTemplate_) UpdateIsOn();
 }
 
 void Behaviour::Destroy() {
     if (destroyed_) return;
     destroyed_ = true;
-    Population::Now().dyingBehaviours.push_back(this);
+    Population::Current().destroyedBehaviours.push_back(this);
 }
 
-Running Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
+SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
-bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::Runs(*this, operation); }
+bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }
 
-bool Behaviour::Hear(std::string_view operation, const Argument& argument) {
+bool Behaviour::TryCall(std::string_view operation, const Argument& argument) {
     bool called = false;
     RunStep(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
     return called;
 }
 bool Behaviour::Call(std::string_view operation, const Argument& argument) {
-    if (!table_ || !table_->Has(operation))
+    if (!table_ || !table_->HasOperation(operation))
         Log::Warning("{} of \"{}\" has no operation \"{}\"", table_ ? table_->name : "A behaviour", object->Path(),
                      operation);
-    return Hear(operation, argument);
+    return TryCall(operation, argument);
 }
 
-int Behaviour::AddCall(const OperationName& operation, std::function<void()> call, Delay delay, float every) {
-    return Tweens::AddCall(*this, operation, std::move(call), delay, every);
+int Behaviour::AddDelayedCall(const OperationName& operation, std::function<void()> call, Delay delay, float interval) {
+    return Tweens::AddCall(*this, operation, std::move(call), delay, interval);
 }
 void Behaviour::CancelCalls(const OperationName& operation) { Tweens::CancelCalls(*this, &operation); }
 void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, nullptr); }

@@ -14,15 +14,15 @@
 
 class ClassTable;
 class Object;
-struct Steps;
+struct BehaviourTypeInfo;
 
 /// The delay before a call. A plain number means seconds of game time. `RealSeconds` also pass while the game is
 /// paused.
 struct Delay {
-    Delay(float ofGameTime) : seconds(ofGameTime) {}
-    Delay(const RealSeconds& real) : seconds(static_cast<float>(real.seconds)), isReal(true) {}
+    Delay(float gameSeconds) : seconds(gameSeconds) {}
+    Delay(const RealSeconds& realSeconds) : seconds(static_cast<float>(realSeconds.seconds)), isRealTime(true) {}
     float seconds;
-    bool isReal = false;
+    bool isRealTime = false;
 };
 
 /// Identifies an operation of a class, `&Door::Open`, so that its delayed calls can be cancelled. Lambdas cannot be
@@ -71,14 +71,14 @@ public:
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
     /// Whether this behaviour is enabled, and its object and all parents are active.
-    bool IsOn() const { return on_; }
+    bool IsOn() const { return isOn_; }
     /// Removes this behaviour at the end of the frame. The object stays.
     void Destroy();
     bool IsDestroyed() const { return destroyed_; }
 
     // ---- sequences
     /// Starts a sequence on this behaviour and runs it up to its first wait. Does nothing if the object is inactive.
-    Running Start(Sequence sequence);
+    SequenceHandle Start(Sequence sequence);
     /// Stops all running sequences of an operation on this behaviour: `Stop(&Door::Open)`.
     void Stop(const SequenceName& operation);
     void StopAll();
@@ -89,14 +89,14 @@ public:
     /// Calls an operation or a lambda after a delay: `CallLater(&Door::Open, 2, speed)` calls `Open(speed)` after two
     /// seconds, `CallLater([this] { isOpen = true; }, RealSeconds(2))` a lambda. If the operation is a sequence, it is
     /// started. Returns an id for `Tween::Cancel`.
-    template <class Operation, class... Given>
-    int CallLater(Operation operation, Delay delay, Given... given) {
-        return AddCall(operation, Calling(operation, given...), delay, 0);
+    template <class Operation, class... Args>
+    int CallLater(Operation operation, Delay delay, Args... args) {
+        return AddDelayedCall(operation, MakeCall(operation, args...), delay, 0);
     }
-    /// Calls an operation or a lambda after the delay `firstAfter`, and then again every `every` seconds.
+    /// Calls an operation or a lambda after the delay `firstDelay`, and then again every `interval` seconds.
     template <class Operation>
-    int CallRepeatedly(Operation operation, Delay firstAfter, float every) {
-        return AddCall(operation, Calling(operation), firstAfter, every);
+    int CallRepeatedly(Operation operation, Delay firstDelay, float interval) {
+        return AddDelayedCall(operation, MakeCall(operation), firstDelay, interval);
     }
     /// Cancels the delayed calls of an operation: `CancelCalls(&Door::Open)`.
     void CancelCalls(const OperationName& operation);
@@ -107,7 +107,7 @@ public:
     bool Call(std::string_view operation, const Argument& argument = {});
     /// Like `Call`, but logs nothing if there is no such operation. For calls to many behaviours of which only some
     /// have it.
-    bool Hear(std::string_view operation, const Argument& argument = {});
+    bool TryCall(std::string_view operation, const Argument& argument = {});
 
     /// Returns the description of this behaviour's class, or null if the class is not described.
     const ClassTable* Table() const { return table_; }
@@ -120,59 +120,59 @@ private:
     friend class World;
     friend class Pool;
     friend class Templates;
-    static Behaviour* Attach(Object& object, Behaviour* (*make)(), const Steps& steps);
-    static Behaviour* Make(Object& object, Behaviour* (*make)(), const Steps& steps);
-    void Wake();
-    void RefreshOn();
-    int AddCall(const OperationName& operation, std::function<void()> call, Delay delay, float every);
-    template <class Operation, class... Given>
-    std::function<void()> Calling(Operation operation, Given... given) {
-        static_assert(((!std::is_pointer_v<Given> || std::is_same_v<Given, const char*>)&&...),
+    static Behaviour* CreateAndInitialize(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
+    static Behaviour* Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
+    void Initialize();
+    void UpdateIsOn();
+    int AddDelayedCall(const OperationName& operation, std::function<void()> call, Delay delay, float interval);
+    template <class Operation, class... Args>
+    std::function<void()> MakeCall(Operation operation, Args... args) {
+        static_assert(((!std::is_pointer_v<Args> || std::is_same_v<Args, const char*>)&&...),
                       "a late call takes values and Refs, no pointers");
-        return [this, operation, given...] { Do(operation, given...); };
+        return [this, operation, args...] { CallOperation(operation, args...); };
     }
-    template <class Operation, class... Given>
-    void Do(const Operation& operation, const Given&... given) {
+    template <class Operation, class... Args>
+    void CallOperation(const Operation& operation, const Args&... args) {
         if constexpr (std::is_member_function_pointer_v<Operation>)
-            DoOwn(operation, given...);
+            CallMethod(operation, args...);
         else
-            StartOrDrop([&]() -> decltype(auto) { return operation(given...); });
+            StartIfSequence([&]() -> decltype(auto) { return operation(args...); });
     }
-    template <class Function, class T, class... Given>
-    void DoOwn(Function T::*operation, const Given&... given) {
-        StartOrDrop([&]() -> decltype(auto) { return (dynamic_cast<T&>(*this).*operation)(given...); });
+    template <class Function, class T, class... Args>
+    void CallMethod(Function T::*operation, const Args&... args) {
+        StartIfSequence([&]() -> decltype(auto) { return (dynamic_cast<T&>(*this).*operation)(args...); });
     }
-    template <class Step>
-    void StartOrDrop(Step step) {
-        if constexpr (std::is_same_v<decltype(step()), Sequence>)
-            Start(step());
+    template <class Call>
+    void StartIfSequence(Call call) {
+        if constexpr (std::is_same_v<decltype(call()), Sequence>)
+            Start(call());
         else
-            step();
+            call();
     }
 
     const ClassTable* table_ = nullptr;
-    std::uint64_t onSince_ = 0;  // the value of Population::frameSteps when this was last switched on
-    std::uint32_t birth_ = 0;    // lower for older behaviours
-    bool created_ = false;
-    bool started_ = false;
+    std::uint64_t switchedOnInPass_ = 0;  // the value of Population::onFramePass when this was last switched on
+    std::uint32_t creationNumber_ = 0;    // lower for older behaviours
+    bool isInitialized_ = false;
+    bool hasStarted_ = false;
     bool enabled_ = true;
-    bool on_ = false;
+    bool isOn_ = false;
     bool destroyed_ = false;
-    bool buried_ = false;  // it is being deleted, and `OnDisabled` and `OnDestroyed` run for the last time
-    bool waitsToStart_ = false;
+    bool isBeingDeleted_ = false;  // it is being deleted, and `OnDisabled` and `OnDestroyed` run for the last time
+    bool isQueuedToStart_ = false;
 };
 
 /// The type of a behaviour, and whether it overrides `OnFrame`. Only behaviours that do are called every frame.
-struct Steps {
+struct BehaviourTypeInfo {
     const std::type_info* type = nullptr;
-    bool frame = true;
+    bool overridesOnFrame = true;
 
     template <class T>
-    static Steps Of() {
-        Steps steps;
-        steps.type = &typeid(T);
+    static BehaviourTypeInfo Of() {
+        BehaviourTypeInfo info;
+        info.type = &typeid(T);
         if constexpr (requires { &T::OnFrame; })
-            steps.frame = !std::is_same_v<decltype(&T::OnFrame), void (Behaviour::*)()>;
-        return steps;
+            info.overridesOnFrame = !std::is_same_v<decltype(&T::OnFrame), void (Behaviour::*)()>;
+        return info;
     }
 };

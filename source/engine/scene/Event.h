@@ -18,12 +18,12 @@ public:
     explicit Subscription(std::shared_ptr<bool> listening) : listening_(std::move(listening)) {}
     Subscription(Subscription&&) = default;
     Subscription& operator=(Subscription&& other) {
-        Leave();
+        Unsubscribe();
         listening_ = std::move(other.listening_);
         return *this;
     }
-    ~Subscription() { Leave(); }
-    void Leave() {
+    ~Subscription() { Unsubscribe(); }
+    void Unsubscribe() {
         if (listening_) *listening_ = false;
         listening_.reset();
     }
@@ -34,12 +34,12 @@ private:
 
 /// While one of these exists, adding a handler that the event already has does nothing. Used when `OnCreated` runs
 /// again on a reused object, whose handlers from its previous use may still be there.
-struct LivesAgain {
-    LivesAgain() { ++now; }
-    ~LivesAgain() { --now; }
-    LivesAgain(const LivesAgain&) = delete;
-    LivesAgain& operator=(const LivesAgain&) = delete;
-    static inline int now = 0;
+struct SkipDuplicateHandlers {
+    SkipDuplicateHandlers() { ++activeCount; }
+    ~SkipDuplicateHandlers() { --activeCount; }
+    SkipDuplicateHandlers(const SkipDuplicateHandlers&) = delete;
+    SkipDuplicateHandlers& operator=(const SkipDuplicateHandlers&) = delete;
+    static inline int activeCount = 0;
 };
 
 /// An event that any number of handlers can listen to. They are called in the order in which they were added. Handlers
@@ -52,16 +52,16 @@ public:
     /// Adds a handler that is an operation of an object: `button->onButtonClick.Add(this, &Panel::OnClick)`.
     template <class T, class U>
     void Add(T* target, void (U::*operation)(Args...)) {
-        if (!target) throw NoneError();
-        Join(Handler::Of(static_cast<U*>(target), operation));
+        if (!target) throw NullRefError();
+        AddHandler(Handler::Of(static_cast<U*>(target), operation));
     }
     template <class T, class U>
     void Remove(T* target, void (U::*operation)(Args...)) {
-        Leave(Handler::Of(static_cast<U*>(target), operation));
+        RemoveHandler(Handler::Of(static_cast<U*>(target), operation));
     }
     /// Adds a function that belongs to no object.
-    void Add(void (*operation)(Args...)) { Join(Handler::Of(operation)); }
-    void Remove(void (*operation)(Args...)) { Leave(Handler::Of(operation)); }
+    void Add(void (*operation)(Args...)) { AddHandler(Handler::Of(operation)); }
+    void Remove(void (*operation)(Args...)) { RemoveHandler(Handler::Of(operation)); }
     /// Adds a handler that stays until the returned Subscription is destroyed.
     Subscription Listen(std::function<void(Args...)> handler) {
         auto listening = std::make_shared<bool>(true);
@@ -75,11 +75,11 @@ public:
     }
     void Clear() {
         for (Handler& handler : handlers_) handler = Handler();
-        Tidy();
+        EraseRemoved();
     }
 
     void operator()(Args... args) {
-        ++raising_;
+        ++raiseDepth_;
         const std::size_t count = handlers_.size();
         for (std::size_t i = 0; i < count; ++i) {
             if (!handlers_[i].Listens()) continue;
@@ -90,8 +90,8 @@ public:
                 ReportFailedHandler(handler.owner, error.what());
             }
         }
-        --raising_;
-        Tidy();
+        --raiseDepth_;
+        EraseRemoved();
     }
 
 private:
@@ -111,9 +111,9 @@ private:
             handler.target = target;
             std::memcpy(handler.operation, &operation, sizeof(operation));
             handler.call = [](const Handler& self, Args... args) {
-                void (U::*back)(Args...);
-                std::memcpy(&back, self.operation, sizeof(back));
-                (static_cast<U*>(self.target)->*back)(args...);
+                void (U::*callback)(Args...);
+                std::memcpy(&callback, self.operation, sizeof(callback));
+                (static_cast<U*>(self.target)->*callback)(args...);
             };
             return handler;
         }
@@ -121,9 +121,9 @@ private:
             Handler handler;
             std::memcpy(handler.operation, &operation, sizeof(operation));
             handler.call = [](const Handler& self, Args... args) {
-                void (*back)(Args...);
-                std::memcpy(&back, self.operation, sizeof(back));
-                back(args...);
+                void (*callback)(Args...);
+                std::memcpy(&callback, self.operation, sizeof(callback));
+                callback(args...);
             };
             return handler;
         }
@@ -145,25 +145,25 @@ private:
         return std::find_if(handlers_.begin(), handlers_.end(),
                             [&](const Handler& handler) { return handler.Listens() && handler.SameAs(wanted); });
     }
-    void Join(const Handler& joining) {
-        if (LivesAgain::now == 0 || Find(joining) == handlers_.end()) Append(joining);
+    void AddHandler(const Handler& newHandler) {
+        if (SkipDuplicateHandlers::activeCount == 0 || Find(newHandler) == handlers_.end()) Append(newHandler);
     }
     /// Adds a handler. When the list is full, handlers that no longer listen are removed first: otherwise the list of
     /// an event that is hardly ever raised would grow without end.
     void Append(Handler handler) {
-        if (handlers_.size() == handlers_.capacity()) Tidy();
+        if (handlers_.size() == handlers_.capacity()) EraseRemoved();
         handlers_.push_back(std::move(handler));
     }
-    void Leave(const Handler& leaving) {
-        auto found = Find(leaving);
+    void RemoveHandler(const Handler& handler) {
+        auto found = Find(handler);
         if (found == handlers_.end()) return;
         *found = Handler();
-        Tidy();
+        EraseRemoved();
     }
-    void Tidy() {
-        if (raising_ == 0) std::erase_if(handlers_, [](const Handler& handler) { return !handler.Listens(); });
+    void EraseRemoved() {
+        if (raiseDepth_ == 0) std::erase_if(handlers_, [](const Handler& handler) { return !handler.Listens(); });
     }
 
     std::vector<Handler> handlers_;
-    int raising_ = 0;
+    int raiseDepth_ = 0;
 };

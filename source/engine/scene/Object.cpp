@@ -10,7 +10,7 @@
 #include "engine/time/Sequences.h"
 
 namespace {
-constexpr float FLAT = 1e-30f;  // a parent whose matrix has a smaller determinant is scaled to nothing
+constexpr float MIN_DETERMINANT = 1e-30f;  // a parent whose matrix has a smaller determinant is scaled to nothing
 
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names;
@@ -38,8 +38,8 @@ std::string LayerName(std::uint32_t layer) {
 Object* Object::Create(std::string name, Object* parent) {
     auto* object = new Object;
     object->name = std::move(name);
-    Population::Now().roots.push_back(object);
-    if (parent) object->Parent(parent, Place::KeepLocal);
+    Population::Current().roots.push_back(object);
+    if (parent) object->Parent(parent, Transform::KeepLocal);
     return object;
 }
 
@@ -47,77 +47,77 @@ Object* Object::Copy(Object* parent) const { return Templates::Copy(*this, paren
 Object* Object::Copy(vec3 position, Object* parent) const { return Templates::Copy(*this, parent, &position); }
 
 Object::~Object() {
-    Forget();
+    InvalidateRefs();
     for (Behaviour* behaviour : behaviours_) delete behaviour;
 }
 
 void Object::Destroy() {
     if (destroyed_) return;
     destroyed_ = true;
-    Population::Now().dyingObjects.push_back(this);
+    Population::Current().destroyedObjects.push_back(this);
 }
 
 // ---- active state
 
 void Object::Active(bool active) {
-    if (active_ == active || restsInPool_) return;
+    if (active_ == active || isInPool_) return;
     active_ = active;
-    RefreshActive();
+    UpdateActive();
 }
 
-void Object::RefreshActive() {
-    MarkActive();
-    if (hasSwitched_ && !asleep_) SwitchBehaviours();
+void Object::UpdateActive() {
+    UpdateActiveFlags();
+    if (needsBehaviourUpdate_ && !isTemplate_) UpdateBehaviours();
 }
 
-void Object::MarkActive() {
-    const bool active = active_ && (!parent_ || parent_->activeWithParents_);
-    if (active == activeWithParents_) return;
-    activeWithParents_ = active;
-    hasSwitched_ = true;
-    for (Object* child : children_) child->MarkActive();
+void Object::UpdateActiveFlags() {
+    const bool isActive = active_ && (!parent_ || parent_->activeWithParents_);
+    if (isActive == activeWithParents_) return;
+    activeWithParents_ = isActive;
+    needsBehaviourUpdate_ = true;
+    for (Object* child : children_) child->UpdateActiveFlags();
 }
 
-void Object::SwitchBehaviours() {
-    hasSwitched_ = false;
+void Object::UpdateBehaviours() {
+    needsBehaviourUpdate_ = false;
     // Sequences are stopped before the disable steps run, because a step may switch the object on again and start new
     // ones.
-    if (!activeWithParents_) Sequences::StopOn(*this);
+    if (!activeWithParents_) Sequences::StopAllOn(*this);
     // Steps may add, remove or move behaviours and children during these loops.
-    for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->RefreshOn();
+    for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
     const std::vector<Object*> children = children_;
     for (Object* child : children)
-        if (child->parent_ == this && child->hasSwitched_) child->SwitchBehaviours();
+        if (child->parent_ == this && child->needsBehaviourUpdate_) child->UpdateBehaviours();
 }
 
 // ---- parent and children
 
-void Object::Parent(Object* parent, Place place) {
+void Object::Parent(Object* parent, Transform transform) {
     if (parent == parent_) return;
-    for (const Object* above = parent; above; above = above->parent_)
-        if (above == this) throw std::logic_error("\"" + name + "\" cannot be its own parent");
+    for (const Object* ancestor = parent; ancestor; ancestor = ancestor->parent_)
+        if (ancestor == this) throw std::logic_error("\"" + name + "\" cannot be its own parent");
 
     const vec3 position = Position();
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
-    if (!asleep_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Now().roots, this);
+    if (!isTemplate_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
         parent->children_.push_back(this);
-    else if (!asleep_)
-        Population::Now().roots.push_back(this);
-    Moved();
-    if (place == Place::KeepWorld) {
+    else if (!isTemplate_)
+        Population::Current().roots.push_back(this);
+    InvalidateToWorld();
+    if (transform == Transform::KeepWorld) {
         if (parent) {
-            const vec3 above = parent->WorldScale();
-            if (above.x != 0 && above.y != 0 && above.z != 0) localScale_ = scale / above;
+            const vec3 parentScale = parent->WorldScale();
+            if (parentScale.x != 0 && parentScale.y != 0 && parentScale.z != 0) localScale_ = scale / parentScale;
         } else {
             localScale_ = scale;
         }
         Rotation(rotation);
         Position(position);
     }
-    RefreshActive();
+    UpdateActive();
 }
 
 Object* Object::Child(std::string_view path) const {
@@ -131,9 +131,9 @@ Object* Object::Child(std::string_view path) const {
     return nullptr;
 }
 
-bool Object::IsBelow(const Object* other) const {
-    for (const Object* above = parent_; above; above = above->parent_)
-        if (above == other) return true;
+bool Object::IsBelow(const Object* ancestor) const {
+    for (const Object* parent = parent_; parent; parent = parent->parent_)
+        if (parent == ancestor) return true;
     return false;
 }
 
@@ -141,57 +141,58 @@ std::string Object::Path() const { return parent_ ? parent_->Path() + "/" + name
 
 // ---- transform
 
-void Object::Moved() {
-    if (stale_) return;
-    stale_ = true;
-    for (Object* child : children_) child->Moved();
+void Object::InvalidateToWorld() {
+    if (isToWorldStale_) return;
+    isToWorldStale_ = true;
+    for (Object* child : children_) child->InvalidateToWorld();
 }
 
 const mat4& Object::ToWorld() const {
-    if (!stale_) return toWorld_;
+    if (!isToWorldStale_) return toWorld_;
     mat4 local = glm::mat4_cast(localRotation_);
     local[0] *= localScale_.x;
     local[1] *= localScale_.y;
     local[2] *= localScale_.z;
     local[3] = glm::vec4(localPosition_, 1);
     toWorld_ = parent_ ? parent_->ToWorld() * local : local;
-    stale_ = false;
-    ++moves_;
+    isToWorldStale_ = false;
+    ++transformVersion_;
     return toWorld_;
 }
 
-std::uint32_t Object::Moves() const {
+std::uint32_t Object::TransformVersion() const {
     ToWorld();
-    return moves_;
+    return transformVersion_;
 }
 
 vec3 Object::PointToLocal(vec3 world) const { return vec3(glm::inverse(ToWorld()) * glm::vec4(world, 1)); }
 
 void Object::Position(vec3 position) {
     if (!parent_) return LocalPosition(position);
-    const mat4& above = parent_->ToWorld();
-    if (std::abs(glm::determinant(above)) > FLAT) LocalPosition(vec3(glm::inverse(above) * glm::vec4(position, 1)));
+    const mat4& parentToWorld = parent_->ToWorld();
+    if (std::abs(glm::determinant(parentToWorld)) > MIN_DETERMINANT)
+        LocalPosition(vec3(glm::inverse(parentToWorld) * glm::vec4(position, 1)));
 }
 void Object::LocalPosition(vec3 position) {
     if (position == localPosition_) return;
     localPosition_ = position;
-    Moved();
+    InvalidateToWorld();
 }
 
 void Object::LocalScale(vec3 scale) {
     if (scale == localScale_) return;
     localScale_ = scale;
-    Moved();
+    InvalidateToWorld();
 }
 vec3 Object::WorldScale() const { return parent_ ? parent_->WorldScale() * localScale_ : localScale_; }
 
 vec3 Object::LocalEulerAngles() const { return localAngles_; }
 void Object::LocalEulerAngles(vec3 degrees) {
-    localAngles_ = WithoutTurns(degrees);
+    localAngles_ = WrapDegrees(degrees);
     localRotation_ = ToRotation(degrees);
-    Moved();
+    InvalidateToWorld();
 }
-vec3 Object::EulerAngles() const { return parent_ ? ToAngles(Rotation()) : localAngles_; }
+vec3 Object::EulerAngles() const { return parent_ ? ToEulerAngles(Rotation()) : localAngles_; }
 void Object::EulerAngles(vec3 degrees) {
     if (parent_)
         Rotation(ToRotation(degrees));
@@ -205,19 +206,19 @@ void Object::Rotation(quat rotation) {
 void Object::LocalRotation(quat rotation) {
     if (rotation == localRotation_) return;
     localRotation_ = rotation;
-    localAngles_ = ToAngles(rotation);
-    Moved();
+    localAngles_ = ToEulerAngles(rotation);
+    InvalidateToWorld();
 }
 
 // ---- behaviours
 
 Behaviour* Object::Add(std::string_view className) {
     const ClassTable* table = ClassTable::Named(className);
-    if (!table || !table->make) {
+    if (!table || !table->create) {
         Log::Error("There is no behaviour \"{}\" for \"{}\"", className, name);
         return nullptr;
     }
-    return Behaviour::Attach(*this, table->make, table->steps);
+    return Behaviour::CreateAndInitialize(*this, table->create, table->typeInfo);
 }
 
 // ---- calls by name
@@ -225,7 +226,7 @@ Behaviour* Object::Add(std::string_view className) {
 void Object::Call(std::string_view operation, const Argument& argument) {
     if (!activeWithParents_) return;
     const std::vector<Behaviour*> behaviours = behaviours_;
-    for (Behaviour* behaviour : behaviours) behaviour->Hear(operation, argument);
+    for (Behaviour* behaviour : behaviours) behaviour->TryCall(operation, argument);
 }
 
 void Object::CallBelow(std::string_view operation, const Argument& argument) {

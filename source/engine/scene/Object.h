@@ -16,7 +16,7 @@
 /// Whether a search includes inactive objects.
 enum class Inactive { Skip, Include };
 /// Whether an object that gets another parent keeps its world transform or its local one.
-enum class Place { KeepWorld, KeepLocal };
+enum class Transform { KeepWorld, KeepLocal };
 
 /// Returns the bit of a layer; masks are sums of such bits. A new name takes the next free bit.
 std::uint32_t Layer(std::string_view name);
@@ -41,7 +41,7 @@ public:
     bool IsDestroyed() const { return destroyed_; }
     /// Keeps this object when another scene is loaded. Works only for objects without a parent.
     void KeepOverScenes() { keepOverScenes_ = true; }
-    bool KeptOverScenes() const { return keepOverScenes_; }
+    bool IsKeptOverScenes() const { return keepOverScenes_; }
 
     // ---- active state
     bool Active() const { return active_; }
@@ -51,13 +51,13 @@ public:
 
     // ---- parent and children
     Object* Parent() const { return parent_; }
-    void Parent(Object* parent, Place place = Place::KeepWorld);
+    void Parent(Object* parent, Transform transform = Transform::KeepWorld);
     /// Returns a copy, so that a loop over the children may remove some of them.
     std::vector<Object*> Children() const { return children_; }
     /// Finds a child by its exact name, or an object further below by its path: "Container/Button". Returns null if
     /// there is no such object.
     Object* Child(std::string_view path) const;
-    bool IsBelow(const Object* other) const;
+    bool IsBelow(const Object* ancestor) const;
     /// Returns the names of all parents and of this object: "UI_Menu/Anchor/Panel".
     std::string Path() const;
 
@@ -82,14 +82,14 @@ public:
     vec3 PointToWorld(vec3 local) const { return vec3(ToWorld() * glm::vec4(local, 1)); }
     vec3 PointToLocal(vec3 world) const;
     /// Returns a number that increases whenever this object or one of its parents has moved.
-    std::uint32_t Moves() const;
+    std::uint32_t TransformVersion() const;
 
     // ---- behaviours
     /// Adds a behaviour. Its `OnCreated` and `OnEnabled` run inside this call.
     template <std::derived_from<Behaviour> T>
     T* Add() {
-        return static_cast<T*>(Behaviour::Attach(
-            *this, [] { return static_cast<Behaviour*>(new T); }, Steps::Of<T>()));
+        return static_cast<T*>(Behaviour::CreateAndInitialize(
+            *this, [] { return static_cast<Behaviour*>(new T); }, BehaviourTypeInfo::Of<T>()));
     }
     /// Adds a behaviour of the class with this name. Returns null if no described class has that name.
     Behaviour* Add(std::string_view className);
@@ -158,14 +158,14 @@ private:
     void CollectBelow(std::vector<T*>& found, Inactive inactive) const {
         if (inactive == Inactive::Skip && !activeWithParents_) return;
         for (Behaviour* behaviour : behaviours_)
-            if (T* it = As<T>(behaviour)) found.push_back(it);
+            if (T* component = As<T>(behaviour)) found.push_back(component);
         for (Object* child : children_) child->CollectBelow(found, inactive);
     }
-    void Moved();
-    void RefreshActive();
+    void InvalidateToWorld();
+    void UpdateActive();
     /// Updates `activeWithParents_` of the whole tree before any step runs, because steps may look at other objects.
-    void MarkActive();
-    void SwitchBehaviours();
+    void UpdateActiveFlags();
+    void UpdateBehaviours();
 
     Object* parent_ = nullptr;
     std::vector<Object*> children_;
@@ -175,22 +175,23 @@ private:
     quat localRotation_{1, 0, 0, 0};
     vec3 localAngles_{0};  // the angles as they were set, so that reading them gives exactly the same numbers
     mutable mat4 toWorld_{1};
-    mutable bool stale_ = false;
-    mutable std::uint32_t moves_ = 0;
+    mutable bool isToWorldStale_ = false;
+    mutable std::uint32_t transformVersion_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    bool hasSwitched_ = false;  // activeWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet
+    bool needsBehaviourUpdate_ =
+        false;  // activeWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet
     bool destroyed_ = false;
-    bool buried_ = false;
+    bool isBeingDeleted_ = false;
     bool keepOverScenes_ = false;
-    bool asleep_ = false;  // part of a template: none of its steps run
+    bool isTemplate_ = false;  // part of a template: none of its steps run
 
     // Used by Pool.
-    mutable std::vector<Ref<Object>> returned_;  // copies of this template that wait in its pool
-    Ref<const Object> pooledFrom_;
-    std::uint32_t handOuts_ = 0;  // increases whenever the object is taken or returned; 0 if it came from no pool
-    bool restsInPool_ = false;
-    bool exceptOnDestroy_ = false;
+    mutable std::vector<Ref<Object>> pooledCopies_;  // copies of this template that wait in its pool
+    Ref<const Object> pooledTemplate_;
+    std::uint32_t poolGeneration_ = 0;  // increases whenever the object is taken or returned; 0 if it came from no pool
+    bool isInPool_ = false;
+    bool skipsOnDestroyedWhenReturned_ = false;
 };
 
 inline Argument::Argument(Object* value) : value_(Ref<Object>(value)) {}

@@ -10,101 +10,101 @@
 #include "engine/time/Tween.h"
 
 Object* Pool::Take(std::string_view templatePath) {
-    const Object* from = Templates::Load(templatePath);
-    return from ? Take(from) : nullptr;
+    const Object* templateObject = Templates::Load(templatePath);
+    return templateObject ? Take(templateObject) : nullptr;
 }
 
 Object* Pool::Take(std::string_view templatePath, vec3 position) {
-    const Object* from = Templates::Load(templatePath);
-    return from ? Take(from, &position) : nullptr;
+    const Object* templateObject = Templates::Load(templatePath);
+    return templateObject ? Take(templateObject, &position) : nullptr;
 }
 
-Object* Pool::Take(const Object* from, const vec3* position) {
-    Object* object = TakeReturned(*from);
-    if (!object) return Templates::Copy(*from, nullptr, position, true);
+Object* Pool::Take(const Object* templateObject, const vec3* position) {
+    Object* object = TakePooledCopy(*templateObject);
+    if (!object) return Templates::Copy(*templateObject, nullptr, position, true);
 
     Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
-    object->restsInPool_ = false;
-    ++object->handOuts_;
+    object->isInPool_ = false;
+    ++object->poolGeneration_;
     object->Parent(nullptr);  // its last user may have given it a parent after returning it
-    object->LocalPosition(position ? *position : from->LocalPosition());
-    object->LocalRotation(from->LocalRotation());
-    object->LocalScale(from->LocalScale());
+    object->LocalPosition(position ? *position : templateObject->LocalPosition());
+    object->LocalRotation(templateObject->LocalRotation());
+    object->LocalScale(templateObject->LocalScale());
     // No behaviour may be enabled before its `OnCreated` has run again.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
-    for (Behaviour* behaviour : behaviours) behaviour->created_ = false;
-    const LivesAgain again;
-    object->Active(from->Active());
+    for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;
+    const SkipDuplicateHandlers skipDuplicateHandlers;
+    object->Active(templateObject->Active());
     for (Behaviour* behaviour : behaviours)
-        if (!behaviour->IsDestroyed()) behaviour->Wake();
+        if (!behaviour->IsDestroyed()) behaviour->Initialize();
     return object;
 }
 
-Object* Pool::TakeReturned(const Object& from) {
-    while (!from.returned_.empty()) {
-        Object* object = from.returned_.back();
-        from.returned_.pop_back();
+Object* Pool::TakePooledCopy(const Object& templateObject) {
+    while (!templateObject.pooledCopies_.empty()) {
+        Object* object = templateObject.pooledCopies_.back();
+        templateObject.pooledCopies_.pop_back();
         if (object && !object->IsDestroyed()) return object;
     }
     return nullptr;
 }
 
 void Pool::Return(Object* object) {
-    if (!object || object->restsInPool_ || object->IsDestroyed()) return;
-    if (!object->pooledFrom_) return object->Destroy();
-    ++object->handOuts_;
+    if (!object || object->isInPool_ || object->IsDestroyed()) return;
+    if (!object->pooledTemplate_) return object->Destroy();
+    ++object->poolGeneration_;
     object->active_ = false;
-    object->restsInPool_ = true;  // from here on it cannot be activated
-    object->RefreshActive();
-    SendGuestsHome(*object);
+    object->isInPool_ = true;  // from here on it cannot be activated
+    object->UpdateActive();
+    ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
         // If a disable step has called `Return`, the other behaviours of the object have not been switched off yet.
         behaviour->StopAll();
-        behaviour->RefreshOn();
+        behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours)
-        if (Rests(behaviour->object) && !Whole(behaviour->object)->exceptOnDestroy_ &&
-            std::exchange(behaviour->created_, false))
+        if (IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_ &&
+            std::exchange(behaviour->isInitialized_, false))
             RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
-    SendGuestsHome(*object);
+    ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->handOuts_;  // drops the delayed calls that the last steps have added
+    ++object->poolGeneration_;  // drops the delayed calls that the last steps have added
     object->Parent(nullptr);
-    object->pooledFrom_->returned_.push_back(object);
+    object->pooledTemplate_->pooledCopies_.push_back(object);
 }
 
 void Pool::Empty() {
     for (Object* root : Scene::Roots())
-        if (root->pooledFrom_) root->Destroy();
+        if (root->pooledTemplate_) root->Destroy();
 }
 
-void Pool::SendGuestsHome(const Object& from) {
-    for (Object* child : from.Children()) {
-        if (child->handOuts_ > 0)
+void Pool::ReturnPooledChildren(const Object& parent) {
+    for (Object* child : parent.Children()) {
+        if (child->poolGeneration_ > 0)
             Return(child);
         else
-            SendGuestsHome(*child);
+            ReturnPooledChildren(*child);
     }
 }
 
-void Pool::ReturnUseless(Object* taken) {
+void Pool::ReturnWithError(Object* taken) {
     Log::Error("\"{}\" has no such behaviour as was asked of its pool", taken->name);
     Return(taken);
 }
 
-bool Pool::Rests(const Object* part) {
-    while (part && !part->restsInPool_) part = part->parent_;
+bool Pool::IsInPool(const Object* part) {
+    while (part && !part->isInPool_) part = part->parent_;
     return part;
 }
 
-Object* Pool::Whole(Object* part) {
-    while (part && part->handOuts_ == 0) part = part->Parent();
+Object* Pool::PooledObjectOf(Object* part) {
+    while (part && part->poolGeneration_ == 0) part = part->Parent();
     return part;
 }
 
-void Pool::ExceptOnDestroy(Object* part) {
-    if (Object* whole = Whole(part)) whole->exceptOnDestroy_ = true;
+void Pool::SkipOnDestroyedWhenReturned(Object* part) {
+    if (Object* pooledObject = PooledObjectOf(part)) pooledObject->skipsOnDestroyedWhenReturned_ = true;
 }
 
-std::uint32_t Pool::HandOuts(const Object* whole) { return whole ? whole->handOuts_ : 0; }
+std::uint32_t Pool::Generation(const Object* pooledObject) { return pooledObject ? pooledObject->poolGeneration_ : 0; }

@@ -26,16 +26,18 @@ public:
     /// Returns null if there is no such template.
     static Object* Take(std::string_view templatePath);
     static Object* Take(std::string_view templatePath, vec3 position);
-    static Object* Take(const Object* from, const vec3* position = nullptr);
+    static Object* Take(const Object* templateObject, const vec3* position = nullptr);
     /// Takes an object and returns its behaviour of type T, which may be on the object or below it:
     /// `Pool::Take<Arrow>("Shots/Arrow", at)`. Logs an error and returns null if there is no such behaviour.
     template <class T>
     static T* Take(std::string_view templatePath) {
-        return Found(Take(templatePath), [](const Object& it) { return it.GetBelow<T>(Inactive::Include); });
+        return FindOrReturn(Take(templatePath),
+                            [](const Object& object) { return object.GetBelow<T>(Inactive::Include); });
     }
     template <class T>
     static T* Take(std::string_view templatePath, vec3 position) {
-        return Found(Take(templatePath, position), [](const Object& it) { return it.GetBelow<T>(Inactive::Include); });
+        return FindOrReturn(Take(templatePath, position),
+                            [](const Object& object) { return object.GetBelow<T>(Inactive::Include); });
     }
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
@@ -44,28 +46,28 @@ public:
     static void Empty();
 
     /// Returns the pooled object that `part` is or belongs to, or null if it came from no pool.
-    static Object* Whole(Object* part);
+    static Object* PooledObjectOf(Object* part);
     /// For the pooled object that `part` belongs to: from now on `OnDestroyed` runs only when the object is really
     /// destroyed, and not when it is returned.
-    static void ExceptOnDestroy(Object* part);
+    static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for other objects and
     /// for null.
-    static std::uint32_t HandOuts(const Object* whole);
+    static std::uint32_t Generation(const Object* pooledObject);
 
     /// Whether `part`, or one of its parents, has been returned and waits in its pool.
-    static bool Rests(const Object* part);
+    static bool IsInPool(const Object* part);
 
 private:
-    static Object* TakeReturned(const Object& from);
-    static void SendGuestsHome(const Object& from);
-    template <class Find>
-    static auto Found(Object* taken, Find find) -> decltype(find(*taken)) {
+    static Object* TakePooledCopy(const Object& templateObject);
+    static void ReturnPooledChildren(const Object& parent);
+    template <class Search>
+    static auto FindOrReturn(Object* taken, Search search) -> decltype(search(*taken)) {
         if (!taken) return nullptr;
-        if (auto* it = find(*taken)) return it;
-        ReturnUseless(taken);
+        if (auto* found = search(*taken)) return found;
+        ReturnWithError(taken);
         return nullptr;
     }
-    static void ReturnUseless(Object* taken);
+    static void ReturnWithError(Object* taken);
 };
 
 /// Refers to a pooled object for one use only, so that late code can tell whether it has been returned or reused since.
@@ -73,17 +75,20 @@ template <class T>
 class Lease {
 public:
     Lease() = default;
-    explicit Lease(T* it) : it_(it), whole_(Pool::Whole(ObjectOf(it))), handOut_(Pool::HandOuts(whole_)) {}
+    explicit Lease(T* target)
+        : target_(target),
+          pooledObject_(Pool::PooledObjectOf(ObjectOf(target))),
+          generation_(Pool::Generation(pooledObject_)) {}
     /// Returns null once the object has been returned, reused or destroyed.
-    T* Get() const { return Pool::HandOuts(whole_) == handOut_ ? it_.Get() : nullptr; }
+    T* Get() const { return Pool::Generation(pooledObject_) == generation_ ? target_.Get() : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
-    T* operator->() const { return Get() ? it_.Get() : throw NoneError(); }
+    T* operator->() const { return Get() ? target_.Get() : throw NullRefError(); }
 
 private:
-    static Object* ObjectOf(Object* it) { return it; }
-    static Object* ObjectOf(Behaviour* it) { return it ? it->object : nullptr; }
+    static Object* ObjectOf(Object* behaviour) { return behaviour; }
+    static Object* ObjectOf(Behaviour* behaviour) { return behaviour ? behaviour->object : nullptr; }
 
-    Ref<T> it_;
-    Ref<Object> whole_;
-    std::uint32_t handOut_ = 0;
+    Ref<T> target_;
+    Ref<Object> pooledObject_;
+    std::uint32_t generation_ = 0;
 };

@@ -11,16 +11,16 @@
 /// All objects and behaviours that exist. Only the engine itself uses this.
 struct Population {
     std::vector<Object*> roots;
-    std::vector<Behaviour*> behaviours;  // oldest first
-    std::vector<Behaviour*> framers;     // behaviours that override OnFrame
-    std::vector<Behaviour*> newcomers;   // behaviours that are on, but whose OnStarted has not run yet
-    std::vector<Object*> dyingObjects;
-    std::vector<Behaviour*> dyingBehaviours;
+    std::vector<Behaviour*> behaviours;             // oldest first
+    std::vector<Behaviour*> behavioursWithOnFrame;  // behaviours that override OnFrame
+    std::vector<Behaviour*> behavioursToStart;      // behaviours that are on, but whose OnStarted has not run yet
+    std::vector<Object*> destroyedObjects;
+    std::vector<Behaviour*> destroyedBehaviours;
     std::string nextScene;  // loaded at the end of the frame, after the old scene has been destroyed
-    std::uint32_t births = 0;
-    std::uint64_t frameSteps = 0;  // how often World::StepFrames has run
+    std::uint32_t lastCreationNumber = 0;
+    std::uint64_t onFramePass = 0;  // how often World::CallOnFrame has run
 
-    static Population& Now() {
+    static Population& Current() {
         static auto* population = new Population;
         return *population;
     }

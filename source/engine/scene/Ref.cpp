@@ -5,8 +5,8 @@
 namespace {
 // Created on first use and never freed, because static Refs may still be read while the program ends.
 std::vector<std::uint32_t>& FreeSlots() {
-    static auto* free = new std::vector<std::uint32_t>;
-    return *free;
+    static auto* freeSlots = new std::vector<std::uint32_t>;
+    return *freeSlots;
 }
 std::vector<std::uint32_t>& Generations() {
     static auto* generations = new std::vector<std::uint32_t>;
@@ -15,20 +15,20 @@ std::vector<std::uint32_t>& Generations() {
 }  // namespace
 
 Referable::Referable() {
-    auto& free = FreeSlots();
+    auto& freeSlots = FreeSlots();
     auto& generations = Generations();
-    if (free.empty()) {
+    if (freeSlots.empty()) {
         slot_ = static_cast<std::uint32_t>(generations.size());
         generations.push_back(1);
         generations_ = generations.data();
     } else {
-        slot_ = free.back();
-        free.pop_back();
+        slot_ = freeSlots.back();
+        freeSlots.pop_back();
     }
     generation_ = generations[slot_];
 }
 
-void Referable::Forget() {
+void Referable::InvalidateRefs() {
     auto& generations = Generations();
     if (generations[slot_] != generation_) return;
     ++generations[slot_];

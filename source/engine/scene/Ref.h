@@ -10,13 +10,13 @@
 class Referable {
 public:
     Referable();
-    virtual ~Referable() { Forget(); }
+    virtual ~Referable() { InvalidateRefs(); }
     Referable(const Referable&) = delete;
     Referable& operator=(const Referable&) = delete;
 
 protected:
     /// Makes every Ref to this object or behaviour null.
-    void Forget();
+    void InvalidateRefs();
 
 private:
     template <class>
@@ -24,7 +24,7 @@ private:
 
     // The current generation of each slot. A plain array, because it is read thousands of times in a frame.
     static inline const std::uint32_t* generations_ = nullptr;
-    static bool Lives(std::uint32_t slot, std::uint32_t generation) {
+    static bool IsAlive(std::uint32_t slot, std::uint32_t generation) {
         return generation != 0 && generations_[slot] == generation;
     }
 
@@ -33,8 +33,8 @@ private:
 };
 
 /// Thrown when a null Ref is dereferenced.
-struct NoneError : std::runtime_error {
-    NoneError() : std::runtime_error("went through a reference to something that is gone") {}
+struct NullRefError : std::runtime_error {
+    NullRefError() : std::runtime_error("went through a reference to something that is gone") {}
 };
 
 /// A pointer that becomes null when its target is deleted. It can be copied freely and kept for any time.
@@ -43,25 +43,25 @@ class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* it) : it_(it) {
-        if (!it) return;
+    Ref(T* target) : target_(target) {
+        if (!target) return;
         const Referable* referable;
         if constexpr (std::is_convertible_v<T*, const Referable*>)
-            referable = it;
+            referable = target;
         else
-            referable = dynamic_cast<const Referable*>(it);
+            referable = dynamic_cast<const Referable*>(target);
         slot_ = referable->slot_;
         generation_ = referable->generation_;
     }
     template <class U>
     requires(std::convertible_to<U*, T*> && !std::same_as<U, T>) Ref(const Ref<U>& other)
-        : slot_(other.slot_), generation_(other.generation_), it_(other.Get()) {
-        if (!it_) generation_ = 0;
+        : slot_(other.slot_), generation_(other.generation_), target_(other.Get()) {
+        if (!target_) generation_ = 0;
     }
 
-    T* Get() const { return Referable::Lives(slot_, generation_) ? it_ : nullptr; }
-    T* operator->() const { return Sure(); }
-    T& operator*() const { return *Sure(); }
+    T* Get() const { return Referable::IsAlive(slot_, generation_) ? target_ : nullptr; }
+    T* operator->() const { return GetOrThrow(); }
+    T& operator*() const { return *GetOrThrow(); }
     operator T*() const { return Get(); }
     explicit operator bool() const { return Get() != nullptr; }
 
@@ -75,22 +75,22 @@ private:
     template <class>
     friend class Ref;
 
-    T* Sure() const {
-        if (T* it = Get()) return it;
-        throw NoneError();
+    T* GetOrThrow() const {
+        if (T* target = Get()) return target;
+        throw NullRefError();
     }
 
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    T* it_ = nullptr;
+    T* target_ = nullptr;
 };
 
 /// Returns a callback that calls an operation of the target: `WhileAlive(this, &Panel::OnAnswer, true)`. The operation
 /// gets the given arguments first, then those of the callback. Once the target has been deleted, the callback does
 /// nothing.
-template <class T, class Operation, class... Given>
-auto WhileAlive(T* target, Operation operation, Given... given) {
-    return [target = Ref<T>(target), operation, given...](const auto&... news) {
-        if (target) std::invoke(operation, target.Get(), given..., news...);
+template <class T, class Operation, class... Args>
+auto WhileAlive(T* target, Operation operation, Args... args) {
+    return [target = Ref<T>(target), operation, args...](const auto&... callbackArgs) {
+        if (target) std::invoke(operation, target.Get(), args..., callbackArgs...);
     };
 }

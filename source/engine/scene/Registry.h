@@ -20,25 +20,25 @@ public:
         return *this;
     }
 
-    void Join(T* it) {
-        if (!Has(it)) members_.push_back(it);
+    void Add(T* member) {
+        if (!Has(member)) members_.push_back(member);
     }
-    void Leave(const T* it) {
+    void Remove(const T* removed) {
         for (auto& member : members_)
-            if (member == it) member = nullptr;
-        hasGone_ = true;
-        Tidy();
+            if (member == removed) member = nullptr;
+        hasNulls_ = true;
+        EraseNulls();
     }
     void Clear() {
         for (auto& member : members_) member = nullptr;
-        hasGone_ = true;
-        Tidy();
+        hasNulls_ = true;
+        EraseNulls();
     }
 
-    bool Has(const T* it) const {
-        if (!it) return false;
+    bool Has(const T* wanted) const {
+        if (!wanted) return false;
         for (const auto& member : members_)
-            if (member == it) return true;
+            if (member == wanted) return true;
         return false;
     }
     /// How many live members there are.
@@ -51,62 +51,63 @@ public:
     /// Returns the first living member, or null.
     T* First() const {
         for (const auto& member : members_)
-            if (T* it = member.Get()) return it;
+            if (T* target = member.Get()) return target;
         return nullptr;
     }
 
-    class Walk {
+    class Iterator {
     public:
-        Walk(const Registry* registry, std::size_t at, std::size_t end) : registry_(registry), at_(at), end_(end) {
-            Skip();
+        Iterator(const Registry* registry, std::size_t index, std::size_t end)
+            : registry_(registry), index_(index), end_(end) {
+            SkipNulls();
         }
-        T* operator*() const { return registry_->members_[at_].Get(); }
-        Walk& operator++() {
-            ++at_;
-            Skip();
+        T* operator*() const { return registry_->members_[index_].Get(); }
+        Iterator& operator++() {
+            ++index_;
+            SkipNulls();
             return *this;
         }
-        bool operator!=(const Walk&) const { return at_ < end_; }
+        bool operator!=(const Iterator&) const { return index_ < end_; }
 
     private:
-        void Skip() {
-            for (; at_ < end_ && !registry_->members_[at_]; ++at_) registry_->hasGone_ = true;
+        void SkipNulls() {
+            for (; index_ < end_ && !registry_->members_[index_]; ++index_) registry_->hasNulls_ = true;
         }
         const Registry* registry_;
-        std::size_t at_, end_;
+        std::size_t index_, end_;
     };
-    struct Walkers {
+    struct Range {
         const Registry* registry;
         std::size_t count;
-        explicit Walkers(const Registry* of) : registry(of), count(of->members_.size()) { ++of->walks_; }
-        ~Walkers() {
-            --registry->walks_;
-            registry->Tidy();
+        explicit Range(const Registry* list) : registry(list), count(list->members_.size()) { ++list->runningLoops_; }
+        ~Range() {
+            --registry->runningLoops_;
+            registry->EraseNulls();
         }
-        Walkers(const Walkers&) = delete;
-        Walkers& operator=(const Walkers&) = delete;
-        Walk begin() const { return {registry, 0, count}; }
-        Walk end() const { return {registry, count, count}; }
+        Range(const Range&) = delete;
+        Range& operator=(const Range&) = delete;
+        Iterator begin() const { return {registry, 0, count}; }
+        Iterator end() const { return {registry, count, count}; }
     };
     /// `for (UnitController* unit : units.All())`
-    Walkers All() const { return Walkers(this); }
+    Range All() const { return Range(this); }
     /// Returns the living members as a vector, to sort or to choose from. Use the pointers at once and do not store
     /// them.
     std::vector<T*> List() const {
         std::vector<T*> living;
         living.reserve(members_.size());
-        for (T* it : All()) living.push_back(it);
+        for (T* member : All()) living.push_back(member);
         return living;
     }
 
 private:
-    void Tidy() const {
-        if (walks_ > 0 || !hasGone_) return;
+    void EraseNulls() const {
+        if (runningLoops_ > 0 || !hasNulls_) return;
         std::erase_if(members_, [](const Ref<T>& member) { return !member; });
-        hasGone_ = false;
+        hasNulls_ = false;
     }
 
     mutable std::vector<Ref<T>> members_;
-    mutable int walks_ = 0;
-    mutable bool hasGone_ = false;  // whether `members_` contains nulls that can be removed
+    mutable int runningLoops_ = 0;
+    mutable bool hasNulls_ = false;  // whether `members_` contains nulls that can be removed
 };

@@ -6,12 +6,12 @@
 
 namespace {
 Object* FindBelow(const std::vector<Object*>& objects, std::string_view path) {
-    const std::string_view first = path.substr(0, path.find('/'));
+    const std::string_view firstName = path.substr(0, path.find('/'));
     for (Object* object : objects) {
         if (!object->ActiveWithParents()) continue;
         if (object->name == path) return object;
-        if (first.size() < path.size() && object->name == first)
-            if (Object* found = object->Child(path.substr(first.size() + 1)); found && found->ActiveWithParents())
+        if (firstName.size() < path.size() && object->name == firstName)
+            if (Object* found = object->Child(path.substr(firstName.size() + 1)); found && found->ActiveWithParents())
                 return found;
         if (Object* found = FindBelow(object->Children(), path)) return found;
     }
@@ -29,13 +29,13 @@ Object* FindTaggedBelow(const std::vector<Object*>& objects, std::string_view ta
 
 Object* Scene::Find(std::string_view path) { return FindBelow(Roots(), path); }
 Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots(), tag); }
-const std::vector<Object*>& Scene::Roots() { return Population::Now().roots; }
-const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Now().behaviours; }
+const std::vector<Object*>& Scene::Roots() { return Population::Current().roots; }
+const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current().behaviours; }
 
 bool Scene::Load(std::string_view path) {
-    Population& people = Population::Now();
-    if (people.roots.empty()) return Templates::Populate(path);
+    Population& population = Population::Current();
+    if (population.roots.empty()) return Templates::CreateScene(path);
     if (!Resources::Has(path)) return false;
-    people.nextScene = path;
+    population.nextScene = path;
     return true;
 }

@@ -18,7 +18,7 @@
 /// reference is a path that starts at the object with the reference, "../Button", or the path of a template. The root
 /// of a scene file is a `<Scene>` element that contains objects.
 ///
-/// `from` bases an object on another template. The object then has everything that the template has. Behaviours and
+/// `original` bases an object on another template. The object then has everything that the template has. Behaviours and
 /// children that the template has, too, change only the values that they set; a list is replaced as a whole. All other
 /// behaviours and children are added. A behaviour of a derived class replaces the template's behaviour of its base
 /// class.
@@ -32,18 +32,18 @@ public:
     static Object* Load(std::string_view path);
     /// Copies a template or a living object with everything below it, and runs `OnCreated` and `OnEnabled` of the copy.
     /// The copy has the local transform of the original, unless a world position is given.
-    static Object* Copy(const Object& from, Object* parent, const vec3* position = nullptr, bool forPool = false);
+    static Object* Copy(const Object& original, Object* parent, const vec3* position = nullptr, bool forPool = false);
     /// Creates the objects of a scene file. All of them exist before the first `OnCreated` runs. Returns false if there
     /// is no such file.
-    static bool Populate(std::string_view scenePath);
+    static bool CreateScene(std::string_view scenePath);
     /// Forgets all loaded templates.
     static void Clear();
 
 private:
     class Loader;
-    struct Copied;
-    static Object* Make(Object* parent, bool asleep);
-    static void Delete(Object* object);
-    static Object* CopyTree(const Object& from, Object* parent, Copied& copied);
-    static void Enliven(Copied& copied);
+    struct CopiedTree;
+    static Object* CreateObject(Object* parent, bool isTemplate);
+    static void DeleteTree(Object* object);
+    static Object* CopyTree(const Object& original, Object* parent, CopiedTree& copied);
+    static void CopyMembersAndInitialize(CopiedTree& copied);
 };

@@ -16,252 +16,258 @@
 #include "engine/data/Log.h"
 
 namespace {
-constexpr int RATE = 44100, SPEAKERS = 2, FRAMES_AT_ONCE = 1024, CHANNELS = 32;
-constexpr int BYTES_A_FRAME = SPEAKERS * 2;
-constexpr std::size_t MOST_DECODED = 32 << 20;  // bytes; all sounds of the game together take four times as much
+constexpr int SAMPLE_RATE = 44100, SPEAKER_COUNT = 2, AUDIO_BUFFER_FRAMES = 1024, MAX_PLAYING_SOUNDS = 32;
+constexpr int BYTES_PER_FRAME = SPEAKER_COUNT * 2;
+constexpr std::size_t MAX_DECODED_BYTES = 32 << 20;  // bytes; all sounds of the game together take four times as much
 
 /// Does the same as Mix_LoadWAV, but does not lock the card while it decodes. Mix_LoadWAV would silence everything, and
 /// the game would hang if it played another sound meanwhile.
-Mix_Chunk* Decode(const std::string& file) {
-    OggVorbis_File source;
-    if (ov_fopen(file.c_str(), &source) != 0) return Mix_LoadWAV(file.c_str());
+Mix_Chunk* DecodeSound(const std::string& file) {
+    OggVorbis_File vorbisFile;
+    if (ov_fopen(file.c_str(), &vorbisFile) != 0) return Mix_LoadWAV(file.c_str());
     int rate = 0, speakers = 0;
     Uint16 format = 0;
     Mix_QuerySpec(&rate, &format, &speakers);
-    const vorbis_info* info = ov_info(&source, -1);
+    const vorbis_info* info = ov_info(&vorbisFile, -1);
     SDL_AudioStream* stream =
         SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels), static_cast<int>(info->rate), format,
                            static_cast<Uint8>(speakers), rate);
-    char part[4096];
-    for (long size; (size = ov_read(&source, part, sizeof part, SDL_BYTEORDER == SDL_BIG_ENDIAN, 2, 1, nullptr)) > 0;)
-        SDL_AudioStreamPut(stream, part, static_cast<int>(size));
-    ov_clear(&source);
+    char buffer[4096];
+    for (long size;
+         (size = ov_read(&vorbisFile, buffer, sizeof buffer, SDL_BYTEORDER == SDL_BIG_ENDIAN, 2, 1, nullptr)) > 0;)
+        SDL_AudioStreamPut(stream, buffer, static_cast<int>(size));
+    ov_clear(&vorbisFile);
     SDL_AudioStreamFlush(stream);
     const int size = SDL_AudioStreamAvailable(stream);
-    auto* sound = static_cast<Uint8*>(SDL_malloc(size));
-    SDL_AudioStreamGet(stream, sound, size);
+    auto* samples = static_cast<Uint8*>(SDL_malloc(size));
+    SDL_AudioStreamGet(stream, samples, size);
     SDL_FreeAudioStream(stream);
-    Mix_Chunk* chunk = Mix_QuickLoad_RAW(sound, static_cast<Uint32>(size));
+    Mix_Chunk* chunk = Mix_QuickLoad_RAW(samples, static_cast<Uint32>(size));
     chunk->allocated = 1;  // makes Mix_FreeChunk free the samples, too
     return chunk;
 }
 
-int Loudness(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f); }
+int MixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f); }
 }  // namespace
 
-struct Card::Works {
-    struct Sound {
+struct SoundCard::State {
+    struct Playback {
         std::string file;
-        bool music = false;
-        float from = 0, volume = 1;
-        bool paused = false;
+        bool isMusic = false;
+        float startPosition = 0, volume = 1;
+        bool isPaused = false;
         int channel = -1;  // -1 until the sound has started
-        Mix_Chunk* part = nullptr;
+        Mix_Chunk* chunk = nullptr;
     };
-    struct Read {
+    struct LoadedFile {
         Mix_Chunk* chunk = nullptr;
         Mix_Music* music = nullptr;
     };
 
-    std::map<int, Sound> sounds;
-    int lastTicket = 0;
-    Mix_Music* music = nullptr;
-    std::map<std::string, Mix_Chunk*> chunks;  // decoded sounds; null for a file that cannot be read
+    std::map<int, Playback> playbacks;
+    int lastHandle = 0;
+    Mix_Music* currentMusic = nullptr;
+    std::map<std::string, Mix_Chunk*> decodedSounds;  // decoded sounds; null for a file that cannot be read
 
     // Shared with the thread that reads files.
     std::mutex mutex;
-    std::condition_variable wanted;
-    std::deque<std::pair<std::string, bool>> toRead;
-    std::deque<std::pair<std::string, Read>> read;
-    bool closing = false;
-    std::thread reader;
+    std::condition_variable readerWakeUp;
+    std::deque<std::pair<std::string, bool>> filesToLoad;
+    std::deque<std::pair<std::string, LoadedFile>> loadedFiles;
+    bool isClosing = false;
+    std::thread loaderThread;
 
-    void ReadOn() {
+    void LoadFiles() {
         std::unique_lock lock(mutex);
         while (true) {
-            wanted.wait(lock, [this] { return closing || !toRead.empty(); });
-            if (closing) return;
-            const auto [file, isMusic] = toRead.front();
-            toRead.pop_front();
+            readerWakeUp.wait(lock, [this] { return isClosing || !filesToLoad.empty(); });
+            if (isClosing) return;
+            const auto [file, isMusic] = filesToLoad.front();
+            filesToLoad.pop_front();
             lock.unlock();
-            Read done;
+            LoadedFile loaded;
             if (isMusic)
-                done.music = Mix_LoadMUS(file.c_str());
+                loaded.music = Mix_LoadMUS(file.c_str());
             else
-                done.chunk = Decode(file);
+                loaded.chunk = DecodeSound(file);
             lock.lock();
-            read.emplace_back(file, done);
+            loadedFiles.emplace_back(file, loaded);
         }
     }
-    void Want(const std::string& file, bool isMusic) {
+    void RequestFile(const std::string& file, bool isMusic) {
         {
             const std::lock_guard lock(mutex);
-            toRead.emplace_back(file, isMusic);
+            filesToLoad.emplace_back(file, isMusic);
         }
-        wanted.notify_one();
+        readerWakeUp.notify_one();
     }
 
-    void Begin(Sound& sound, Mix_Chunk* chunk) {
-        const Uint32 skip = std::min(static_cast<Uint32>(sound.from * RATE) * BYTES_A_FRAME, chunk->alen);
-        sound.part = Mix_QuickLoad_RAW(chunk->abuf + skip, chunk->alen - skip);
-        sound.channel = Mix_PlayChannel(-1, sound.part, 0);  // the sound is left out if all channels are in use
-        if (sound.channel < 0) return;
-        Mix_Volume(sound.channel, Loudness(sound.volume));
-        if (sound.paused) Mix_Pause(sound.channel);
+    void StartSound(Playback& playback, Mix_Chunk* chunk) {
+        const Uint32 skippedBytes =
+            std::min(static_cast<Uint32>(playback.startPosition * SAMPLE_RATE) * BYTES_PER_FRAME, chunk->alen);
+        playback.chunk = Mix_QuickLoad_RAW(chunk->abuf + skippedBytes, chunk->alen - skippedBytes);
+        playback.channel = Mix_PlayChannel(-1, playback.chunk, 0);  // the sound is left out if all channels are in use
+        if (playback.channel < 0) return;
+        Mix_Volume(playback.channel, MixerVolume(playback.volume));
+        if (playback.isPaused) Mix_Pause(playback.channel);
     }
-    void BeginMusic(Sound& sound, Mix_Music* piece) {
-        DropMusic();
-        music = piece;
-        if (!piece) return;
-        Mix_VolumeMusic(Loudness(sound.volume));
-        Mix_PlayMusic(piece, -1);
-        if (sound.from > 0) Mix_SetMusicPosition(static_cast<double>(sound.from));
-        if (sound.paused) Mix_PauseMusic();
-        sound.channel = 0;
+    void StartMusic(Playback& playback, Mix_Music* newMusic) {
+        StopAndFreeMusic();
+        currentMusic = newMusic;
+        if (!newMusic) return;
+        Mix_VolumeMusic(MixerVolume(playback.volume));
+        Mix_PlayMusic(newMusic, -1);
+        if (playback.startPosition > 0) Mix_SetMusicPosition(static_cast<double>(playback.startPosition));
+        if (playback.isPaused) Mix_PauseMusic();
+        playback.channel = 0;
     }
-    void DropMusic() {
-        if (!music) return;
+    void StopAndFreeMusic() {
+        if (!currentMusic) return;
         Mix_HaltMusic();
-        Mix_FreeMusic(music);
-        music = nullptr;
+        Mix_FreeMusic(currentMusic);
+        currentMusic = nullptr;
     }
     /// Frees decoded sounds that are not playing if there are too many. They are decoded again when they are needed.
-    void MakeRoom() {
-        std::size_t size = 0;
-        for (const auto& [file, chunk] : chunks) size += chunk ? chunk->alen : 0;
-        if (size <= MOST_DECODED) return;
-        std::erase_if(chunks, [this](const auto& known) {
-            const auto isOfIt = [&known](const auto& sound) { return sound.second.file == known.first; };
-            if (!known.second || std::ranges::any_of(sounds, isOfIt)) return false;
-            Mix_FreeChunk(known.second);
+    void FreeUnusedSounds() {
+        std::size_t decodedBytes = 0;
+        for (const auto& [file, chunk] : decodedSounds) decodedBytes += chunk ? chunk->alen : 0;
+        if (decodedBytes <= MAX_DECODED_BYTES) return;
+        std::erase_if(decodedSounds, [this](const auto& decoded) {
+            const auto isPlayingFile = [&decoded](const auto& playback) {
+                return playback.second.file == decoded.first;
+            };
+            if (!decoded.second || std::ranges::any_of(playbacks, isPlayingFile)) return false;
+            Mix_FreeChunk(decoded.second);
             return true;
         });
     }
-    void Drop(Sound& sound) {
-        if (sound.music) {
-            if (sound.channel >= 0) DropMusic();
-        } else if (sound.part) {
+    void StopAndFree(Playback& playback) {
+        if (playback.isMusic) {
+            if (playback.channel >= 0) StopAndFreeMusic();
+        } else if (playback.chunk) {
             // The channel may play another sound by now if this one has ended.
-            if (sound.channel >= 0 && Mix_GetChunk(sound.channel) == sound.part) Mix_HaltChannel(sound.channel);
-            Mix_FreeChunk(sound.part);
+            if (playback.channel >= 0 && Mix_GetChunk(playback.channel) == playback.chunk)
+                Mix_HaltChannel(playback.channel);
+            Mix_FreeChunk(playback.chunk);
         }
     }
 };
 
-std::unique_ptr<Card> Card::Open() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(RATE, AUDIO_S16SYS, SPEAKERS, FRAMES_AT_ONCE) != 0) {
+std::unique_ptr<SoundCard> SoundCard::Open() {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
+        Mix_OpenAudio(SAMPLE_RATE, AUDIO_S16SYS, SPEAKER_COUNT, AUDIO_BUFFER_FRAMES) != 0) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
     // If the card is lost, it must be opened again through the same driver. Another one could take the hardware away
     // from a sound server that is just starting.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
-    Mix_AllocateChannels(CHANNELS);
-    return std::unique_ptr<Card>(new Card(std::make_unique<Works>()));
+    Mix_AllocateChannels(MAX_PLAYING_SOUNDS);
+    return std::unique_ptr<SoundCard>(new SoundCard(std::make_unique<State>()));
 }
 
-Card::Card(std::unique_ptr<Works> works) : works_(std::move(works)) {
-    works_->reader = std::thread([works = works_.get()] {
-        works->ReadOn();
+SoundCard::SoundCard(std::unique_ptr<State> state) : state_(std::move(state)) {
+    state_->loaderThread = std::thread([state = state_.get()] {
+        state->LoadFiles();
         SDL_TLSCleanup();  // frees the thread's last error message
     });
 }
 
-Card::~Card() {
+SoundCard::~SoundCard() {
     {
-        const std::lock_guard lock(works_->mutex);
-        works_->closing = true;
+        const std::lock_guard lock(state_->mutex);
+        state_->isClosing = true;
     }
-    works_->wanted.notify_one();
-    works_->reader.join();
+    state_->readerWakeUp.notify_one();
+    state_->loaderThread.join();
     Mix_HaltChannel(-1);
-    for (auto& [ticket, sound] : works_->sounds) works_->Drop(sound);
-    works_->DropMusic();
-    for (auto& [file, chunk] : works_->chunks) Mix_FreeChunk(chunk);
-    for (auto& [file, read] : works_->read) {
-        Mix_FreeChunk(read.chunk);
-        Mix_FreeMusic(read.music);
+    for (auto& [handle, playback] : state_->playbacks) state_->StopAndFree(playback);
+    state_->StopAndFreeMusic();
+    for (auto& [file, chunk] : state_->decodedSounds) Mix_FreeChunk(chunk);
+    for (auto& [file, loaded] : state_->loadedFiles) {
+        Mix_FreeChunk(loaded.chunk);
+        Mix_FreeMusic(loaded.music);
     }
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-int Card::Play(const std::filesystem::path& file, float from, float volume) {
-    Works::Sound& sound = works_->sounds[++works_->lastTicket];
-    sound = {file.string(), false, from, volume};
-    const auto known = works_->chunks.find(sound.file);
-    if (known == works_->chunks.end()) {
-        works_->Want(sound.file, false);
-    } else if (known->second) {
-        works_->Begin(sound, known->second);
+int SoundCard::Play(const std::filesystem::path& file, float startPosition, float volume) {
+    State::Playback& playback = state_->playbacks[++state_->lastHandle];
+    playback = {file.string(), false, startPosition, volume};
+    const auto decoded = state_->decodedSounds.find(playback.file);
+    if (decoded == state_->decodedSounds.end()) {
+        state_->RequestFile(playback.file, false);
+    } else if (decoded->second) {
+        state_->StartSound(playback, decoded->second);
     }
-    return works_->lastTicket;
+    return state_->lastHandle;
 }
 
-int Card::PlayMusic(const std::filesystem::path& file, float from, float volume) {
-    works_->DropMusic();
-    std::erase_if(works_->sounds, [](const auto& entry) { return entry.second.music; });
-    works_->sounds[++works_->lastTicket] = {file.string(), true, from, volume};
-    works_->Want(file.string(), true);
-    return works_->lastTicket;
+int SoundCard::PlayMusic(const std::filesystem::path& file, float startPosition, float volume) {
+    state_->StopAndFreeMusic();
+    std::erase_if(state_->playbacks, [](const auto& entry) { return entry.second.isMusic; });
+    state_->playbacks[++state_->lastHandle] = {file.string(), true, startPosition, volume};
+    state_->RequestFile(file.string(), true);
+    return state_->lastHandle;
 }
 
-void Card::Volume(int ticket, float volume) {
-    const auto found = works_->sounds.find(ticket);
-    if (found == works_->sounds.end() || found->second.volume == volume) return;
-    Works::Sound& sound = found->second;
-    sound.volume = volume;
-    if (sound.channel < 0) return;
-    if (sound.music) {
-        Mix_VolumeMusic(Loudness(volume));
-    } else if (Mix_GetChunk(sound.channel) == sound.part) {
-        Mix_Volume(sound.channel, Loudness(volume));
-    }
-}
-
-void Card::Pause(int ticket, bool paused) {
-    const auto found = works_->sounds.find(ticket);
-    if (found == works_->sounds.end()) return;
-    Works::Sound& sound = found->second;
-    sound.paused = paused;
-    if (sound.channel < 0) return;
-    if (sound.music) {
-        paused ? Mix_PauseMusic() : Mix_ResumeMusic();
-    } else if (Mix_GetChunk(sound.channel) == sound.part) {
-        paused ? Mix_Pause(sound.channel) : Mix_Resume(sound.channel);
+void SoundCard::Volume(int handle, float volume) {
+    const auto found = state_->playbacks.find(handle);
+    if (found == state_->playbacks.end() || found->second.volume == volume) return;
+    State::Playback& playback = found->second;
+    playback.volume = volume;
+    if (playback.channel < 0) return;
+    if (playback.isMusic) {
+        Mix_VolumeMusic(MixerVolume(volume));
+    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {
+        Mix_Volume(playback.channel, MixerVolume(volume));
     }
 }
 
-void Card::Stop(int ticket) {
-    const auto found = works_->sounds.find(ticket);
-    if (found == works_->sounds.end()) return;
-    works_->Drop(found->second);
-    works_->sounds.erase(found);
+void SoundCard::Pause(int handle, bool isPaused) {
+    const auto found = state_->playbacks.find(handle);
+    if (found == state_->playbacks.end()) return;
+    State::Playback& playback = found->second;
+    playback.isPaused = isPaused;
+    if (playback.channel < 0) return;
+    if (playback.isMusic) {
+        isPaused ? Mix_PauseMusic() : Mix_ResumeMusic();
+    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {
+        isPaused ? Mix_Pause(playback.channel) : Mix_Resume(playback.channel);
+    }
 }
 
-void Card::Follow() {
-    std::deque<std::pair<std::string, Works::Read>> read;
+void SoundCard::Stop(int handle) {
+    const auto found = state_->playbacks.find(handle);
+    if (found == state_->playbacks.end()) return;
+    state_->StopAndFree(found->second);
+    state_->playbacks.erase(found);
+}
+
+void SoundCard::StartLoadedSounds() {
+    std::deque<std::pair<std::string, State::LoadedFile>> loadedFiles;
     {
-        const std::lock_guard lock(works_->mutex);
-        read.swap(works_->read);
+        const std::lock_guard lock(state_->mutex);
+        loadedFiles.swap(state_->loadedFiles);
     }
-    for (auto& [file, done] : read) {
-        if (!done.chunk && !done.music) Log::Error("{} cannot be played", file);
-        if (!done.music) {
-            auto [place, isNew] = works_->chunks.try_emplace(file, done.chunk);
-            if (!isNew) Mix_FreeChunk(done.chunk);
+    for (auto& [file, loaded] : loadedFiles) {
+        if (!loaded.chunk && !loaded.music) Log::Error("{} cannot be played", file);
+        if (!loaded.music) {
+            auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
+            if (!isNew) Mix_FreeChunk(loaded.chunk);
         }
-        bool taken = false;
-        for (auto& [ticket, sound] : works_->sounds) {
-            if (sound.file != file || sound.channel >= 0 || sound.part) continue;
-            if (done.music && sound.music && !taken) {
-                works_->BeginMusic(sound, done.music);
-                taken = true;
-            } else if (done.chunk && !sound.music) {
-                works_->Begin(sound, works_->chunks[file]);
+        bool isMusicStarted = false;
+        for (auto& [handle, playback] : state_->playbacks) {
+            if (playback.file != file || playback.channel >= 0 || playback.chunk) continue;
+            if (loaded.music && playback.isMusic && !isMusicStarted) {
+                state_->StartMusic(playback, loaded.music);
+                isMusicStarted = true;
+            } else if (loaded.chunk && !playback.isMusic) {
+                state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (done.music && !taken) Mix_FreeMusic(done.music);
+        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);
     }
-    if (!read.empty()) works_->MakeRoom();
+    if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

@@ -21,54 +21,54 @@
 
 namespace {
 // Seconds that a sound keeps its channel after its end, because the sound card lags behind the engine's clock.
-constexpr float RING_OUT = 0.3f;
-constexpr float LENGTH_WITHOUT_CONTENT = 1;
+constexpr float CHANNEL_RELEASE_SECONDS = 0.3f;
+constexpr float LENGTH_WITHOUT_FILES = 1;
 // A cue is silent if the same cue started less than this number of seconds before. So twenty arrows that hit at once
 // make one sound.
-constexpr float TOO_CLOSE = 0.03f;
-constexpr int MOST_AT_ONCE = 4;  // of one cue
-constexpr std::size_t REMEMBERED = 4096;
-constexpr float LOOKS_FOR_CARD_EVERY = 2;
+constexpr float MIN_SECONDS_BETWEEN_EQUAL_CUES = 0.03f;
+constexpr int MAX_EQUAL_CUES_AT_ONCE = 4;  // of one cue
+constexpr std::size_t MAX_REMEMBERED_STARTS = 4096;
+constexpr float SECONDS_BETWEEN_CARD_SEARCHES = 2;
 
-struct Voice {
+struct Playback {
     std::string name;
-    bool music = false;
+    bool isMusic = false;
     float volume = 1;
-    float position = 0;  // in seconds; less than `from` while the sound waits for its start
-    float from = 0;
+    float position = 0;  // in seconds; less than `startPosition` while the sound waits for its start
+    float startPosition = 0;
     float length = 0;
-    float fadeTo = 1, fadeLeft = 0;
-    bool leaving = false;
-    bool paused = false;
-    bool begun = false;
-    bool isHeard = false;    // false if the same cue has just started or is playing too often already
-    std::size_t number = 0;  // the value of `Sound::Played` when it started
-    int ticket = 0;
+    float targetVolume = 1, fadeSecondsLeft = 0;
+    bool isStopping = false;
+    bool isPaused = false;
+    bool hasStarted = false;
+    bool isHeard = false;         // false if the same cue has just started or is playing too often already
+    std::size_t startNumber = 0;  // the value of `Sound::StartedCount` when it started
+    int cardHandle = 0;
 
-    bool Plays() const { return !leaving && (music || position < length); }
+    bool IsPlaying() const { return !isStopping && (isMusic || position < length); }
 };
 
-struct Studio {
+struct SoundState {
     bool hasContent = false;
-    std::unique_ptr<Card> card;
-    std::optional<float> looksForCardIn;  // seconds; empty while the card is there, or if there never was one
+    std::unique_ptr<SoundCard> card;
+    std::optional<float> secondsToCardSearch;  // seconds; empty while the card is there, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // in seconds; negative if there is no such file
-    std::set<std::string> missed;
-    std::map<std::string, int, std::less<>> takes;  // the take of each cue that was played last
-    std::vector<Voice> voices;
+    std::set<std::string> reportedMissing;
+    std::map<std::string, int, std::less<>> lastRecordings;  // the take of each cue that was played last
+    std::vector<Playback> playbacks;
     float volume = 1;
-    bool listening = true;
-    std::vector<std::string> played;
-    std::size_t forgotten = 0;
-} studio;
+    bool isAudible = true;
+    std::vector<std::string> startedNames;
+    std::size_t forgottenCount = 0;
+} sounds;
 
-std::filesystem::path FileOf(std::string_view name, bool music) {
-    return Resources::File((music ? "Music/" : "Sounds/") + std::string(name) + ".ogg");
+std::filesystem::path FileOf(std::string_view name, bool isMusic) {
+    return Resources::PathOf((isMusic ? "Music/" : "Sounds/") + std::string(name) + ".ogg");
 }
 
 /// Returns the length of an Ogg Vorbis file in seconds, calculated from its first and its last page. Returns a negative
 /// number if it is not such a file.
-float SecondsOf(const std::filesystem::path& path) {
+float ReadOggLength(const std::filesystem::path& path) {
     constexpr std::streamoff LONGEST_PAGE = 65536;
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file) return -1;
@@ -76,271 +76,280 @@ float SecondsOf(const std::filesystem::path& path) {
     std::string head(64, '\0');
     file.seekg(0);
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
-    const std::size_t format = head.find("\x01vorbis");
-    if (!file || format == std::string::npos || format + 16 > head.size()) return -1;
+    const std::size_t header = head.find("\x01vorbis");
+    if (!file || header == std::string::npos || header + 16 > head.size()) return -1;
     std::uint32_t rate = 0;
-    std::memcpy(&rate, head.data() + format + 12, sizeof(rate));
+    std::memcpy(&rate, head.data() + header + 12, sizeof(rate));
 
     std::string tail(static_cast<std::size_t>(std::min(size, LONGEST_PAGE)), '\0');
     file.seekg(size - static_cast<std::streamoff>(tail.size()));
     file.read(tail.data(), static_cast<std::streamsize>(tail.size()));
-    const std::size_t page = tail.rfind("OggS");
-    if (!file || page == std::string::npos || page + 14 > tail.size() || rate == 0) return -1;
+    const std::size_t lastPage = tail.rfind("OggS");
+    if (!file || lastPage == std::string::npos || lastPage + 14 > tail.size() || rate == 0) return -1;
     std::int64_t samples = 0;
-    std::memcpy(&samples, tail.data() + page + 6, sizeof(samples));
+    std::memcpy(&samples, tail.data() + lastPage + 6, sizeof(samples));
     return static_cast<float>(static_cast<double>(samples) / rate);
 }
 
-float LengthOf(std::string_view name, bool music) {
-    if (!studio.hasContent) return name.empty() ? -1 : LENGTH_WITHOUT_CONTENT;
-    const std::string key = (music ? "Music/" : "Sounds/") + std::string(name);
-    const auto known = studio.lengths.find(key);
-    if (known != studio.lengths.end()) return known->second;
-    return studio.lengths[key] = SecondsOf(FileOf(name, music));
+float LengthOf(std::string_view name, bool isMusic) {
+    if (!sounds.hasContent) return name.empty() ? -1 : LENGTH_WITHOUT_FILES;
+    const std::string key = (isMusic ? "Music/" : "Sounds/") + std::string(name);
+    const auto cached = sounds.lengths.find(key);
+    if (cached != sounds.lengths.end()) return cached->second;
+    return sounds.lengths[key] = ReadOggLength(FileOf(name, isMusic));
 }
 
-float Loudness(const Voice& voice) { return studio.listening ? voice.volume * studio.volume : 0; }
+float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? playback.volume * sounds.volume : 0; }
 
 /// Returns the next take of a cue, or the cue itself if it has only one.
-std::string NextTake(const std::string& cue) {
-    if (!studio.hasContent) return cue;
-    int& take = studio.takes[cue];
-    const std::string next = cue + "~" + std::to_string(take + 1);
-    const bool isThere = take > 0 && LengthOf(next, false) >= 0;
-    take = isThere ? take + 1 : 1;
-    return isThere ? next : cue;
+std::string NextRecording(const std::string& cue) {
+    if (!sounds.hasContent) return cue;
+    int& recordingNumber = sounds.lastRecordings[cue];
+    const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
+    const bool hasNext = recordingNumber > 0 && LengthOf(next, false) >= 0;
+    recordingNumber = hasNext ? recordingNumber + 1 : 1;
+    return hasNext ? next : cue;
 }
 
-bool IsOneTooMany(const Voice& voice) {
-    int others = 0;
-    for (const Voice& other : studio.voices) {
-        if (!other.isHeard || other.music || other.name != voice.name || !other.Plays()) continue;
-        if (other.position - other.from < TOO_CLOSE || ++others == MOST_AT_ONCE) return true;
+bool IsTooFrequent(const Playback& playback) {
+    int equalCueCount = 0;
+    for (const Playback& other : sounds.playbacks) {
+        if (!other.isHeard || other.isMusic || other.name != playback.name || !other.IsPlaying()) continue;
+        if (other.position - other.startPosition < MIN_SECONDS_BETWEEN_EQUAL_CUES ||
+            ++equalCueCount == MAX_EQUAL_CUES_AT_ONCE)
+            return true;
     }
     return false;
 }
 
-void Begin(Voice& voice) {
-    voice.begun = true;
-    voice.number = Sound::Played();
-    if (studio.played.size() == REMEMBERED) {
-        studio.played.erase(studio.played.begin(), studio.played.begin() + REMEMBERED / 2);
-        studio.forgotten += REMEMBERED / 2;
+void StartPlayback(Playback& playback) {
+    playback.hasStarted = true;
+    playback.startNumber = Sound::StartedCount();
+    if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {
+        sounds.startedNames.erase(sounds.startedNames.begin(), sounds.startedNames.begin() + MAX_REMEMBERED_STARTS / 2);
+        sounds.forgottenCount += MAX_REMEMBERED_STARTS / 2;
     }
-    studio.played.push_back(voice.name);
-    if (IsOneTooMany(voice)) return;
-    voice.isHeard = true;
-    const std::string take = voice.music ? voice.name : NextTake(voice.name);
-    voice.length = LengthOf(take, voice.music);
-    if (!studio.card) return;
-    const std::filesystem::path file = FileOf(take, voice.music);
-    voice.ticket = voice.music ? studio.card->PlayMusic(file, voice.from, Loudness(voice))
-                               : studio.card->Play(file, voice.from, Loudness(voice));
+    sounds.startedNames.push_back(playback.name);
+    if (IsTooFrequent(playback)) return;
+    playback.isHeard = true;
+    const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
+    playback.length = LengthOf(recording, playback.isMusic);
+    if (!sounds.card) return;
+    const std::filesystem::path file = FileOf(recording, playback.isMusic);
+    playback.cardHandle = playback.isMusic
+                              ? sounds.card->PlayMusic(file, playback.startPosition, EffectiveVolume(playback))
+                              : sounds.card->Play(file, playback.startPosition, EffectiveVolume(playback));
 }
 
-void Add(std::string_view name, bool music, float volume, float delay, float startTime) {
+void AddPlayback(std::string_view name, bool isMusic, float volume, float delaySeconds, float startPosition) {
     if (name.empty()) return;
-    const float length = LengthOf(name, music);
+    const float length = LengthOf(name, isMusic);
     if (length < 0) {
-        if (studio.missed.emplace(name).second) Log::Error("There is no {} \"{}\"", music ? "music" : "sound", name);
+        if (sounds.reportedMissing.emplace(name).second)
+            Log::Error("There is no {} \"{}\"", isMusic ? "music" : "sound", name);
         return;
     }
-    Voice voice;
-    voice.name = name;
-    voice.music = music;
-    voice.volume = volume;
-    voice.from = std::max(startTime, 0.0f);
-    voice.length = length;
-    voice.position = voice.from;
-    studio.voices.push_back(std::move(voice));
-    if (delay > 0)
-        studio.voices.back().position -= delay;
+    Playback playback;
+    playback.name = name;
+    playback.isMusic = isMusic;
+    playback.volume = volume;
+    playback.startPosition = std::max(startPosition, 0.0f);
+    playback.length = length;
+    playback.position = playback.startPosition;
+    sounds.playbacks.push_back(std::move(playback));
+    if (delaySeconds > 0)
+        sounds.playbacks.back().position -= delaySeconds;
     else
-        Begin(studio.voices.back());
+        StartPlayback(sounds.playbacks.back());
 }
 
-void Leave(Voice& voice, float fadeOut) {
-    if (!voice.begun || voice.paused) fadeOut = 0;  // it is silent already
-    voice.fadeLeft = voice.leaving ? std::min(voice.fadeLeft, fadeOut) : fadeOut;
-    voice.fadeTo = 0;
-    voice.leaving = true;
+void StopWithFade(Playback& playback, float fadeOutSeconds) {
+    if (!playback.hasStarted || playback.isPaused) fadeOutSeconds = 0;  // it is silent already
+    playback.fadeSecondsLeft =
+        playback.isStopping ? std::min(playback.fadeSecondsLeft, fadeOutSeconds) : fadeOutSeconds;
+    playback.targetVolume = 0;
+    playback.isStopping = true;
 }
 
-void Tidy() {
-    std::erase_if(studio.voices, [](const Voice& voice) {
-        const bool over =
-            voice.leaving ? voice.fadeLeft <= 0 : !voice.music && voice.position > voice.length + RING_OUT;
-        if (over && voice.ticket) studio.card->Stop(voice.ticket);
-        return over;
+void RemoveFinished() {
+    std::erase_if(sounds.playbacks, [](const Playback& playback) {
+        const bool isFinished =
+            playback.isStopping ? playback.fadeSecondsLeft <= 0
+                                : !playback.isMusic && playback.position > playback.length + CHANNEL_RELEASE_SECONDS;
+        if (isFinished && playback.cardHandle) sounds.card->Stop(playback.cardHandle);
+        return isFinished;
     });
 }
 
-Voice* CurrentMusic() {
-    for (Voice& voice : studio.voices)
-        if (voice.music && !voice.leaving) return &voice;
+Playback* CurrentMusic() {
+    for (Playback& playback : sounds.playbacks)
+        if (playback.isMusic && !playback.isStopping) return &playback;
     return nullptr;
 }
 
 /// Tries to open the sound card again. Music that has continued silently becomes audible.
-void LookForCard() {
-    studio.card = Card::Open();
-    if (!studio.card) return void(studio.looksForCardIn = LOOKS_FOR_CARD_EVERY);
-    studio.looksForCardIn.reset();
-    Voice* music = CurrentMusic();
-    if (!music || !music->begun) return;
-    music->ticket = studio.card->PlayMusic(FileOf(music->name, true), Sound::MusicPosition(), Loudness(*music));
-    studio.card->Pause(music->ticket, music->paused);
+void TryReopenCard() {
+    sounds.card = SoundCard::Open();
+    if (!sounds.card) return void(sounds.secondsToCardSearch = SECONDS_BETWEEN_CARD_SEARCHES);
+    sounds.secondsToCardSearch.reset();
+    Playback* music = CurrentMusic();
+    if (!music || !music->hasStarted) return;
+    music->cardHandle =
+        sounds.card->PlayMusic(FileOf(music->name, true), Sound::MusicPosition(), EffectiveVolume(*music));
+    sounds.card->Pause(music->cardHandle, music->isPaused);
 }
 
 template <class Matches>
-void Pause(bool paused, Matches matches) {
-    for (Voice& voice : studio.voices) {
-        if (!matches(voice)) continue;
-        voice.paused = paused;
-        if (voice.ticket) studio.card->Pause(voice.ticket, paused);
+void SetPaused(bool isPaused, Matches matches) {
+    for (Playback& playback : sounds.playbacks) {
+        if (!matches(playback)) continue;
+        playback.isPaused = isPaused;
+        if (playback.cardHandle) sounds.card->Pause(playback.cardHandle, isPaused);
     }
 }
 }  // namespace
 
-void Sound::Open(const Surroundings& surroundings) {
+void Sound::Open(const HostEnvironment& environment) {
     Close();
-    studio.hasContent = !surroundings.content.empty();
-    if (!surroundings.window) return;
-    studio.card = Card::Open();
-    if (!studio.card) Log::Warning("There is no sound: {}", SDL_GetError());
+    sounds.hasContent = !environment.contentFolder.empty();
+    if (!environment.hasWindow) return;
+    sounds.card = SoundCard::Open();
+    if (!sounds.card) Log::Warning("There is no sound: {}", SDL_GetError());
 }
 
-void Sound::Close() { studio = Studio(); }
+void Sound::Close() { sounds = SoundState(); }
 
-void Sound::LoseCard() {
-    if (!studio.card) return;
-    studio.card.reset();
-    for (Voice& voice : studio.voices) voice.ticket = 0;
-    studio.looksForCardIn = LOOKS_FOR_CARD_EVERY;
+void Sound::HandleLostCard() {
+    if (!sounds.card) return;
+    sounds.card.reset();
+    for (Playback& playback : sounds.playbacks) playback.cardHandle = 0;
+    sounds.secondsToCardSearch = SECONDS_BETWEEN_CARD_SEARCHES;
 }
 
-void Sound::Follow() {
+void Sound::Update() {
     const float delta = Time::RealDelta();
-    if (studio.looksForCardIn && (*studio.looksForCardIn -= delta) <= 0) LookForCard();
-    for (Voice& voice : studio.voices) {
-        if (voice.paused) continue;
-        voice.position += delta;
-        if (voice.fadeLeft > 0) {
-            const float step = std::min(delta, voice.fadeLeft);
-            voice.volume += (voice.fadeTo - voice.volume) * step / voice.fadeLeft;
-            voice.fadeLeft -= step;
+    if (sounds.secondsToCardSearch && (*sounds.secondsToCardSearch -= delta) <= 0) TryReopenCard();
+    for (Playback& playback : sounds.playbacks) {
+        if (playback.isPaused) continue;
+        playback.position += delta;
+        if (playback.fadeSecondsLeft > 0) {
+            const float step = std::min(delta, playback.fadeSecondsLeft);
+            playback.volume += (playback.targetVolume - playback.volume) * step / playback.fadeSecondsLeft;
+            playback.fadeSecondsLeft -= step;
         }
-        if (!voice.begun && !voice.leaving && voice.position >= voice.from) Begin(voice);
+        if (!playback.hasStarted && !playback.isStopping && playback.position >= playback.startPosition)
+            StartPlayback(playback);
     }
-    Tidy();
-    if (!studio.card) return;
-    for (const Voice& voice : studio.voices)
-        if (voice.ticket) studio.card->Volume(voice.ticket, Loudness(voice));
-    studio.card->Follow();
+    RemoveFinished();
+    if (!sounds.card) return;
+    for (const Playback& playback : sounds.playbacks)
+        if (playback.cardHandle) sounds.card->Volume(playback.cardHandle, EffectiveVolume(playback));
+    sounds.card->StartLoadedSounds();
 }
 
-void Sound::Play(std::string_view cue, float volume, float delay, float startTime) {
-    Add(cue, false, volume, delay, startTime);
+void Sound::Play(std::string_view cue, float volume, float delaySeconds, float startPosition) {
+    AddPlayback(cue, false, volume, delaySeconds, startPosition);
 }
 
-bool Sound::IsKnown(std::string_view cue) { return !cue.empty() && LengthOf(cue, false) >= 0; }
-float Sound::Length(std::string_view cue) { return IsKnown(cue) ? LengthOf(cue, false) : 0; }
+bool Sound::HasCue(std::string_view cue) { return !cue.empty() && LengthOf(cue, false) >= 0; }
+float Sound::Length(std::string_view cue) { return HasCue(cue) ? LengthOf(cue, false) : 0; }
 
 bool Sound::IsPlaying(std::string_view name) {
-    return std::any_of(studio.voices.begin(), studio.voices.end(),
-                       [name](const Voice& voice) { return voice.name == name && voice.Plays(); });
+    return std::any_of(sounds.playbacks.begin(), sounds.playbacks.end(),
+                       [name](const Playback& playback) { return playback.name == name && playback.IsPlaying(); });
 }
 
 void Sound::Volume(std::string_view name, float volume) {
-    for (Voice& voice : studio.voices) {
-        if (voice.name != name || voice.leaving) continue;
-        voice.volume = volume;
-        voice.fadeLeft = 0;
+    for (Playback& playback : sounds.playbacks) {
+        if (playback.name != name || playback.isStopping) continue;
+        playback.volume = volume;
+        playback.fadeSecondsLeft = 0;
     }
 }
 
-void Sound::Stop(std::string_view cue, float fadeOut) {
-    for (Voice& voice : studio.voices)
-        if (!voice.music && voice.name == cue) Leave(voice, fadeOut);
-    Tidy();
+void Sound::Stop(std::string_view cue, float fadeOutSeconds) {
+    for (Playback& playback : sounds.playbacks)
+        if (!playback.isMusic && playback.name == cue) StopWithFade(playback, fadeOutSeconds);
+    RemoveFinished();
 }
 
-void Sound::StopOne(std::string_view cue, std::size_t before, float fadeOut) {
-    const auto one = std::find_if(studio.voices.begin(), studio.voices.end(), [=](const Voice& voice) {
-        return voice.begun && !voice.music && voice.number == before && voice.name == cue;
+void Sound::StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds) {
+    const auto found = std::find_if(sounds.playbacks.begin(), sounds.playbacks.end(), [=](const Playback& playback) {
+        return playback.hasStarted && !playback.isMusic && playback.startNumber == startNumber && playback.name == cue;
     });
-    if (one == studio.voices.end()) return;
-    Leave(*one, fadeOut);
-    Tidy();
+    if (found == sounds.playbacks.end()) return;
+    StopWithFade(*found, fadeOutSeconds);
+    RemoveFinished();
 }
 
-void Sound::StopAll(float fadeOut) {
-    for (Voice& voice : studio.voices) Leave(voice, fadeOut);
-    Tidy();
+void Sound::StopAll(float fadeOutSeconds) {
+    for (Playback& playback : sounds.playbacks) StopWithFade(playback, fadeOutSeconds);
+    RemoveFinished();
 }
 
-void Sound::PlayMusic(std::string_view name, float volume, float delay, float startTime) {
+void Sound::PlayMusic(std::string_view name, float volume, float delaySeconds, float startPosition) {
     if (name.empty()) return;
-    StopMusic(delay);
-    Add(name, true, volume, delay, startTime);
+    StopMusic(delaySeconds);
+    AddPlayback(name, true, volume, delaySeconds, startPosition);
 }
 
-void Sound::StopMusic(float fadeOut) {
-    for (Voice& voice : studio.voices)
-        if (voice.music) Leave(voice, fadeOut);
-    Tidy();
+void Sound::StopMusic(float fadeOutSeconds) {
+    for (Playback& playback : sounds.playbacks)
+        if (playback.isMusic) StopWithFade(playback, fadeOutSeconds);
+    RemoveFinished();
 }
 
 void Sound::PauseMusic() {
-    Pause(true, [](const Voice& voice) { return voice.music; });
+    SetPaused(true, [](const Playback& playback) { return playback.isMusic; });
 }
 
 void Sound::ResumeMusic() {
-    Pause(false, [](const Voice& voice) { return voice.music; });
+    SetPaused(false, [](const Playback& playback) { return playback.isMusic; });
 }
 
 std::string Sound::Music() {
-    const Voice* music = CurrentMusic();
+    const Playback* music = CurrentMusic();
     return music ? music->name : std::string();
 }
 
 float Sound::MusicPosition() {
-    const Voice* music = CurrentMusic();
-    return music && music->begun && music->length > 0 ? std::fmod(music->position, music->length) : 0;
+    const Playback* music = CurrentMusic();
+    return music && music->hasStarted && music->length > 0 ? std::fmod(music->position, music->length) : 0;
 }
 
 float Sound::MusicVolume() {
-    const Voice* music = CurrentMusic();
+    const Playback* music = CurrentMusic();
     return music ? music->volume : 0;
 }
 
 void Sound::MusicVolume(float volume) { FadeMusic(volume, 0); }
 
-void Sound::FadeMusic(float volume, float seconds) {
-    Voice* music = CurrentMusic();
+void Sound::FadeMusic(float volume, float fadeSeconds) {
+    Playback* music = CurrentMusic();
     if (!music) return;
-    music->fadeTo = volume;
-    music->fadeLeft = std::max(seconds, 0.0f);
-    if (seconds <= 0) music->volume = volume;
+    music->targetVolume = volume;
+    music->fadeSecondsLeft = std::max(fadeSeconds, 0.0f);
+    if (fadeSeconds <= 0) music->volume = volume;
 }
 
 void Sound::PauseAll() {
-    Pause(true, [](const Voice&) { return true; });
+    SetPaused(true, [](const Playback&) { return true; });
 }
 
 void Sound::ResumeAll() {
-    Pause(false, [](const Voice&) { return true; });
+    SetPaused(false, [](const Playback&) { return true; });
 }
 
-float Sound::Volume() { return studio.volume; }
-void Sound::Volume(float volume) { studio.volume = std::clamp(volume, 0.0f, 1.0f); }
-bool Sound::Listening() { return studio.listening; }
-void Sound::Listening(bool listening) { studio.listening = listening; }
+float Sound::Volume() { return sounds.volume; }
+void Sound::Volume(float volume) { sounds.volume = std::clamp(volume, 0.0f, 1.0f); }
+bool Sound::Audible() { return sounds.isAudible; }
+void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
-std::size_t Sound::Played() { return studio.forgotten + studio.played.size(); }
+std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-bool Sound::HasPlayed(std::string_view name, std::size_t since) {
-    const std::size_t first = since > studio.forgotten ? since - studio.forgotten : 0;
-    return first < studio.played.size() && std::find(studio.played.begin() + static_cast<std::ptrdiff_t>(first),
-                                                     studio.played.end(), name) != studio.played.end();
+bool Sound::HasStarted(std::string_view name, std::size_t ignoredCount) {
+    const std::size_t firstIndex = ignoredCount > sounds.forgottenCount ? ignoredCount - sounds.forgottenCount : 0;
+    return firstIndex < sounds.startedNames.size() &&
+           std::find(sounds.startedNames.begin() + static_cast<std::ptrdiff_t>(firstIndex), sounds.startedNames.end(),
+                     name) != sounds.startedNames.end();
 }

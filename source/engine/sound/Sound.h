@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-struct Surroundings;
+struct HostEnvironment;
 
 /// Plays sounds by name, and one piece of music at a time. A cue is the file `Sounds/<Cue>.ogg`, a piece of music
 /// `Music/<Name>.ogg`. Further takes of a cue, `<Cue>~2.ogg` and so on, are played in turn. Sounds follow the engine's
@@ -12,19 +12,19 @@ struct Surroundings;
 /// faster than real time. Sounds continue while the game time is paused.
 namespace Sound {
 
-void Open(const Surroundings& surroundings);
+void Open(const HostEnvironment& environment);
 void Close();
 /// Advances delays, fades and playing times. Called once a frame.
-void Follow();
+void Update();
 /// Called when the system has removed the sound card. Everything continues silently until the card is back.
-void LoseCard();
+void HandleLostCard();
 
 // ---- cues
-/// Plays a cue after a delay, beginning at `startTime` within the cue, both in seconds. Does nothing if the name is
+/// Plays a cue after a delay, beginning at `startPosition` within the cue, both in seconds. Does nothing if the name is
 /// empty. If there is no such cue, an error is logged once.
-void Play(std::string_view cue, float volume = 1, float delay = 0, float startTime = 0);
+void Play(std::string_view cue, float volume = 1, float delaySeconds = 0, float startPosition = 0);
 /// Returns whether there is such a cue. Without baked content every name counts as a cue of one second.
-bool IsKnown(std::string_view cue);
+bool HasCue(std::string_view cue);
 /// Returns the length in seconds, or 0 for an unknown cue.
 float Length(std::string_view cue);
 /// Returns whether a cue or a piece of music is playing or waiting for its start. Sounds that are fading out to their
@@ -32,15 +32,15 @@ float Length(std::string_view cue);
 bool IsPlaying(std::string_view name);
 /// Sets the volume of all sounds that play under this name.
 void Volume(std::string_view name, float volume);
-void Stop(std::string_view cue, float fadeOut = 0);
-/// Stops only one playback of the cue: the one that started when `Played` returned `before`.
-void StopOne(std::string_view cue, std::size_t before, float fadeOut = 0);
-void StopAll(float fadeOut = 0);
+void Stop(std::string_view cue, float fadeOutSeconds = 0);
+/// Stops only one playback of the cue: the one that started when `StartedCount` returned `startNumber`.
+void StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds = 0);
+void StopAll(float fadeOutSeconds = 0);
 
 // ---- music. It repeats until it is stopped or replaced
 /// Plays a piece of music. The previous piece fades out during the delay.
-void PlayMusic(std::string_view name, float volume = 1, float delay = 0, float startTime = 0);
-void StopMusic(float fadeOut = 0);
+void PlayMusic(std::string_view name, float volume = 1, float delaySeconds = 0, float startPosition = 0);
+void StopMusic(float fadeOutSeconds = 0);
 void PauseMusic();
 void ResumeMusic();
 /// Returns the name of the current piece, or an empty string.
@@ -50,7 +50,7 @@ float MusicPosition();
 float MusicVolume();
 void MusicVolume(float volume);
 /// Changes the volume of the music gradually.
-void FadeMusic(float volume, float seconds);
+void FadeMusic(float volume, float fadeSeconds);
 
 // ---- all sounds, including music
 void PauseAll();
@@ -58,13 +58,13 @@ void ResumeAll();
 float Volume();
 void Volume(float volume);
 /// Whether sounds are audible. If not, everything continues silently.
-bool Listening();
-void Listening(bool listening);
+bool Audible();
+void Audible(bool isAudible);
 
 // ---- history, for tests and scenarios
 /// Returns how many cues and pieces of music have started since the game was opened.
-std::size_t Played();
-/// Returns whether a sound has started since `Played` returned `since`.
-bool HasPlayed(std::string_view name, std::size_t since = 0);
+std::size_t StartedCount();
+/// Returns whether a sound has started since `StartedCount` returned `ignoredCount`.
+bool HasStarted(std::string_view name, std::size_t ignoredCount = 0);
 
 }  // namespace Sound

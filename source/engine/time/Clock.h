@@ -5,13 +5,13 @@
 /// The part of the clocks that only the engine uses.
 namespace Clock {
 
-void Open(const DateTime& calendar, bool followSystem);
+void Open(const DateTime& startDateTime, bool followSystemTime);
 /// Advances the clocks at the start of a frame, by a tenth of a second at most.
-void MoveOn(float seconds);
-/// Returns Time::RealNow if `real` is true, else Time::Now, but as an exact double, so that equal waits end in the same
-/// frame.
-double Now(bool real);
+void Advance(float seconds);
+/// Returns Time::RealNow if `realTime` is true, else Time::Now, but as an exact double, so that equal waits end in the
+/// same frame.
+double Now(bool realTime);
 /// Returns how many milliseconds of real time this frame has taken so far. Game rules must not depend on it.
-int Taken();
+int MillisecondsIntoFrame();
 
 }  // namespace Clock

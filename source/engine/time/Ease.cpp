@@ -5,8 +5,8 @@
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float PERIOD = 0.3f;  // of Elastic and Punch
-constexpr float FARTHER = 1.70158f;
+constexpr float SWING_PERIOD = 0.3f;  // of Elastic and Punch
+constexpr float OVERSHOOT = 1.70158f;
 
 // The ease-in function of each family, from 0 to 1. Ease-out and ease-in-out are derived from it.
 
@@ -19,37 +19,37 @@ float Power(float t) {
 float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
-float Back(float t) { return t * t * ((FARTHER + 1) * t - FARTHER); }
-float BackBoth(float t) { return t * t * ((FARTHER * 1.525f + 1) * t - FARTHER * 1.525f); }
+float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
+float BackInOut(float t) { return t * t * ((OVERSHOOT * 1.525f + 1) * t - OVERSHOOT * 1.525f); }
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
-    return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - PERIOD / 4) * 2 * PI / PERIOD);
+    return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
 }
 /// Bounces three times, higher each time, and then rises to the end.
 float Bounce(float t) {
-    constexpr float HEIGHT = 7.5625f, STEP = 2.75f;
-    const float left = 1 - t;
-    const auto hop = [left](float middle, float foot) {
-        return 1 - (HEIGHT * (left - middle) * (left - middle) + foot);
+    constexpr float CURVATURE = 7.5625f, TOTAL_LENGTH = 2.75f;
+    const float remaining = 1 - t;
+    const auto arc = [remaining](float middle, float dip) {
+        return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + dip);
     };
-    if (left < 1 / STEP) return hop(0, 0);
-    if (left < 2 / STEP) return hop(1.5f / STEP, 0.75f);
-    if (left < 2.5f / STEP) return hop(2.25f / STEP, 0.9375f);
-    return hop(2.625f / STEP, 0.984375f);
+    if (remaining < 1 / TOTAL_LENGTH) return arc(0, 0);
+    if (remaining < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 0.75f);
+    if (remaining < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 0.9375f);
+    return arc(2.625f / TOTAL_LENGTH, 0.984375f);
 }
 
 /// Swings around the start value and ends there.
 float Punch(float t) {
     if (t <= 0 || t >= 1) return 0;
-    return std::pow(2.0f, -10 * t) * std::sin(t * 2 * PI / PERIOD);
+    return std::pow(2.0f, -10 * t) * std::sin(t * 2 * PI / SWING_PERIOD);
 }
 }  // namespace
 
-float Ease(TweenType type, float t) {
+float Ease(TweenType type, float timeFraction) {
     using enum TweenType;
     static constexpr struct {
-        TweenType in, out, both;
-        float (*begin)(float);
+        TweenType in, out, inOut;
+        float (*easeIn)(float);
     } FAMILIES[] = {{easeInQuad, easeOutQuad, easeInOutQuad, Power<2>},
                     {easeInCubic, easeOutCubic, easeInOutCubic, Power<3>},
                     {easeInQuart, easeOutQuart, easeInOutQuart, Power<4>},
@@ -60,14 +60,15 @@ float Ease(TweenType type, float t) {
                     {easeInBounce, easeOutBounce, easeInOutBounce, Bounce},
                     {easeInElastic, easeOutElastic, easeInOutElastic, Elastic},
                     {easeInBack, easeOutBack, notUsed, Back},
-                    {notUsed, notUsed, easeInOutBack, BackBoth}};
+                    {notUsed, notUsed, easeInOutBack, BackInOut}};
 
-    if (type == punch) return Punch(t);
-    if (type == notUsed) return t;
-    for (const auto& [in, out, both, begin] : FAMILIES) {
-        if (type == in) return begin(t);
-        if (type == out) return 1 - begin(1 - t);
-        if (type == both) return t < 0.5f ? begin(2 * t) / 2 : 1 - begin(2 - 2 * t) / 2;
+    if (type == punch) return Punch(timeFraction);
+    if (type == notUsed) return timeFraction;
+    for (const auto& [in, out, inOut, easeIn] : FAMILIES) {
+        if (type == in) return easeIn(timeFraction);
+        if (type == out) return 1 - easeIn(1 - timeFraction);
+        if (type == inOut)
+            return timeFraction < 0.5f ? easeIn(2 * timeFraction) / 2 : 1 - easeIn(2 - 2 * timeFraction) / 2;
     }
-    return t;
+    return timeFraction;
 }

@@ -16,69 +16,70 @@ namespace {
 constexpr double NEVER = std::numeric_limits<double>::infinity();
 
 /// "Sequence Door::Open(float)" -> "Open"
-std::string_view ShortName(std::string_view function) {
-    function = function.substr(0, function.find('('));
-    const std::size_t before = function.find_last_of(": ");
-    return before == std::string_view::npos ? function : function.substr(before + 1);
+std::string_view ShortName(std::string_view signature) {
+    signature = signature.substr(0, signature.find('('));
+    const std::size_t separator = signature.find_last_of(": ");
+    return separator == std::string_view::npos ? signature : signature.substr(separator + 1);
 }
 }  // namespace
 
 struct Sequences::Run {
-    std::coroutine_handle<> frame;
+    std::coroutine_handle<> coroutine;
     Ref<Behaviour> host;
     Ref<Referable> owner;
     const char* operation = "";
     std::uint32_t generation = 1;
-    std::uint32_t order = 0;
+    std::uint32_t waitIndex = 0;
     bool alive = false, onStack = false, stopped = false;
-    bool (*holds)(const void*) = nullptr;
+    bool (*isConditionMet)(const void*) = nullptr;
     const void* condition = nullptr;
-    std::vector<Running> waiters;
+    std::vector<SequenceHandle> waiters;
 };
 
 /// What is read of every sequence in every frame. Kept apart from Run, so that it lies close together in memory.
-struct Sequences::Order {
-    double until;             // when the wait ends, on the clock that `kind` names
-    std::uint32_t notBefore;  // first frame in which the wait can end; for EndOfFrame, first value of `endsOfFrame`
+struct Sequences::WaitEntry {
+    double endTime;  // when the wait ends, on the clock that `kind` names
+    std::uint32_t
+        firstFrame;  // first frame in which the wait can end; for EndOfFrame, first value of `endOfFrameCount`
     std::uint32_t slot;
-    enum class Kind : std::uint8_t { Game, Real, EndOfFrame, Condition, None, Gone } kind;
+    enum class Kind : std::uint8_t { GameTime, RealTime, EndOfFrame, Condition, None, Freed } kind;
 };
 
 struct Sequences::Runner {
     std::deque<Run> runs;
-    std::vector<std::uint32_t> free;
-    std::vector<Order> order;  // in the order of starting
-    std::uint32_t current = NOBODY;
-    std::uint32_t endsOfFrame = 0;
-    std::size_t gone = 0;
-    int stepping = 0;
-    static constexpr std::uint32_t NOBODY = 0xffffffff;
+    std::vector<std::uint32_t> freeSlots;
+    std::vector<WaitEntry> waits;  // in the order of starting
+    std::uint32_t currentSlot = NO_SLOT;
+    std::uint32_t endOfFrameCount = 0;
+    std::size_t freedCount = 0;
+    int runningLoops = 0;
+    static constexpr std::uint32_t NO_SLOT = 0xffffffff;
 };
 
-Sequences::Runner& Sequences::The() {
+Sequences::Runner& Sequences::GetRunner() {
     static auto* runner = new Runner;
     return *runner;
 }
 
-Sequences::Run* Sequences::Find(const Running& running) {
-    if (running.generation_ == 0) return nullptr;
-    Run& run = The().runs[running.slot_];
-    return run.alive && !run.stopped && run.generation == running.generation_ ? &run : nullptr;
+Sequences::Run* Sequences::Find(const SequenceHandle& handle) {
+    if (handle.generation_ == 0) return nullptr;
+    Run& run = GetRunner().runs[handle.slot_];
+    return run.alive && !run.stopped && run.generation == handle.generation_ ? &run : nullptr;
 }
 
-Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
-    Runner& runner = The();
+SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
+    Runner& runner = GetRunner();
     if (!host || !host->object->ActiveWithParents()) return {};
     std::uint32_t slot;
-    if (runner.free.empty()) {
+    if (runner.freeSlots.empty()) {
         slot = static_cast<std::uint32_t>(runner.runs.size());
         runner.runs.emplace_back();
     } else {
-        slot = runner.free.back();
-        runner.free.pop_back();
+        slot = runner.freeSlots.back();
+        runner.freeSlots.pop_back();
     }
     Run& run = runner.runs[slot];
-    run.frame = std::exchange(sequence.frame_, {});
+    run.coroutine = std::exchange(sequence.coroutine_, {});
     SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
     run.host = host;
@@ -86,124 +87,124 @@ Running Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.operation = promise.operation;
     run.alive = true;
     run.onStack = run.stopped = false;
-    run.order = static_cast<std::uint32_t>(runner.order.size());
-    runner.order.push_back({NEVER, 0, slot, Order::Kind::None});
+    run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
+    runner.waits.push_back({NEVER, 0, slot, WaitEntry::Kind::None});
 
-    Running running;
-    running.slot_ = slot;
-    running.generation_ = run.generation;
-    running.stopped_ = !Resume(slot);
-    return running;
+    SequenceHandle handle;
+    handle.slot_ = slot;
+    handle.generation_ = run.generation;
+    handle.stopped_ = !Resume(slot);
+    return handle;
 }
 
 bool Sequences::Resume(std::uint32_t slot) {
-    Runner& runner = The();
+    Runner& runner = GetRunner();
     Run& run = runner.runs[slot];
-    runner.order[run.order].kind = Order::Kind::None;
+    runner.waits[run.waitIndex].kind = WaitEntry::Kind::None;
 
-    const std::uint32_t before = std::exchange(runner.current, slot);
+    const std::uint32_t previousSlot = std::exchange(runner.currentSlot, slot);
     run.onStack = true;
-    run.frame.resume();
+    run.coroutine.resume();
     run.onStack = false;
-    runner.current = before;
+    runner.currentSlot = previousSlot;
 
     if (run.stopped) {
-        Free(slot);
+        FreeRun(slot);
         return false;
     }
-    if (run.frame.done()) Ended(slot);
+    if (run.coroutine.done()) FinishRun(slot);
     return true;
 }
 
-void Sequences::Ended(std::uint32_t slot) {
-    Run& run = The().runs[slot];
-    std::vector<Running> waiters = std::move(run.waiters);
-    Free(slot);
-    for (const Running& waiter : waiters)
+void Sequences::FinishRun(std::uint32_t slot) {
+    Run& run = GetRunner().runs[slot];
+    std::vector<SequenceHandle> waiters = std::move(run.waiters);
+    FreeRun(slot);
+    for (const SequenceHandle& waiter : waiters)
         if (Find(waiter)) Resume(waiter.slot_);
 }
 
 void Sequences::StopRun(std::uint32_t slot) {
-    Run& run = The().runs[slot];
+    Run& run = GetRunner().runs[slot];
     if (!run.alive || run.stopped) return;
     run.stopped = true;
-    const std::vector<Running> waiters = std::move(run.waiters);
-    if (!run.onStack) Free(slot);
-    for (const Running& waiter : waiters)
+    const std::vector<SequenceHandle> waiters = std::move(run.waiters);
+    if (!run.onStack) FreeRun(slot);
+    for (const SequenceHandle& waiter : waiters)
         if (Find(waiter)) StopRun(waiter.slot_);
 }
 
-void Sequences::Free(std::uint32_t slot) {
-    Runner& runner = The();
+void Sequences::FreeRun(std::uint32_t slot) {
+    Runner& runner = GetRunner();
     Run& run = runner.runs[slot];
     run.alive = false;
     ++run.generation;
-    runner.order[run.order].kind = Order::Kind::Gone;
-    ++runner.gone;
+    runner.waits[run.waitIndex].kind = WaitEntry::Kind::Freed;
+    ++runner.freedCount;
     // Destroys the local variables of the sequence. Their destructors may start or stop other sequences.
-    std::exchange(run.frame, {}).destroy();
+    std::exchange(run.coroutine, {}).destroy();
     run.waiters.clear();
     run.host = nullptr;
     run.owner = nullptr;
-    runner.free.push_back(slot);
+    runner.freeSlots.push_back(slot);
 }
 
-Running Sequences::Start(Behaviour& host, Sequence sequence) { return Begin(&host, sequence); }
+SequenceHandle Sequences::Start(Behaviour& host, Sequence sequence) { return Begin(&host, sequence); }
 
 template <class Matches>
 void Sequences::StopIf(Matches matches) {
-    Runner& runner = The();
-    const std::size_t count = runner.order.size();
-    ++runner.stepping;
+    Runner& runner = GetRunner();
+    const std::size_t count = runner.waits.size();
+    ++runner.runningLoops;
     for (std::size_t i = 0; i < count; ++i) {
-        const Order order = runner.order[i];
-        if (order.kind == Order::Kind::Gone) continue;
-        const Run& run = runner.runs[order.slot];
-        if (run.alive && !run.stopped && matches(run)) StopRun(order.slot);
+        const WaitEntry wait = runner.waits[i];
+        if (wait.kind == WaitEntry::Kind::Freed) continue;
+        const Run& run = runner.runs[wait.slot];
+        if (run.alive && !run.stopped && matches(run)) StopRun(wait.slot);
     }
-    --runner.stepping;
+    --runner.runningLoops;
 }
 
-class Sequences::Asked {
+class Sequences::SequenceMatcher {
 public:
-    Asked(const Behaviour& host, const SequenceName& operation) : host_(&host), operation_(&operation) {}
+    SequenceMatcher(const Behaviour& host, const SequenceName& operation) : host_(&host), operation_(&operation) {}
     bool operator()(const Run& run) {
         if (run.host != host_) return false;
-        if (!name_) name_ = operation_->Of(run.owner);
-        return name_ && std::strcmp(name_, run.operation) == 0;
+        if (!signature_) signature_ = operation_->SignatureFor(run.owner);
+        return signature_ && std::strcmp(signature_, run.operation) == 0;
     }
 
 private:
     const Behaviour* host_;
     const SequenceName* operation_;
-    const char* name_ = nullptr;
+    const char* signature_ = nullptr;
 };
 
-void Sequences::Stop(const Behaviour& host, const SequenceName& operation) { StopIf(Asked(host, operation)); }
+void Sequences::Stop(const Behaviour& host, const SequenceName& operation) { StopIf(SequenceMatcher(host, operation)); }
 void Sequences::StopAll(const Behaviour& host) {
     StopIf([&](const Run& run) { return run.host == &host; });
 }
-void Sequences::StopOn(const Object& object) {
+void Sequences::StopAllOn(const Object& object) {
     StopIf([&](const Run& run) { return run.host && run.host->object == &object; });
 }
-void Sequences::Forget(const Behaviour& behaviour) {
-    const Referable* it = &behaviour;
-    StopIf([&](const Run& run) { return run.host == &behaviour || run.owner == it; });
+void Sequences::StopAllInvolving(const Behaviour& behaviour) {
+    const Referable* owner = &behaviour;
+    StopIf([&](const Run& run) { return run.host == &behaviour || run.owner == owner; });
 }
-bool Sequences::Runs(const Behaviour& host, const SequenceName& operation) {
-    Asked asked(host, operation);
-    for (const Run& run : The().runs)
-        if (run.alive && !run.stopped && asked(run)) return true;
+bool Sequences::IsRunning(const Behaviour& host, const SequenceName& operation) {
+    SequenceMatcher matches(host, operation);
+    for (const Run& run : GetRunner().runs)
+        if (run.alive && !run.stopped && matches(run)) return true;
     return false;
 }
 
-Running Sequences::Current() {
-    Running running;
-    running.slot_ = The().current;
-    running.generation_ = The().runs[running.slot_].generation;
-    return running;
+SequenceHandle Sequences::Current() {
+    SequenceHandle handle;
+    handle.slot_ = GetRunner().currentSlot;
+    handle.generation_ = GetRunner().runs[handle.slot_].generation;
+    return handle;
 }
-void Sequences::GoOn(const Running& waiting) {
+void Sequences::ResumeWaiting(const SequenceHandle& waiting) {
     if (const Run* run = Find(waiting); run && !run->onStack) Resume(waiting.slot_);
 }
 
@@ -212,122 +213,122 @@ void Sequences::ReportFailure(const Run& run, const std::string& reason) {
                reason);
 }
 
-bool Sequences::Holds(std::uint32_t slot) {
-    Run& run = The().runs[slot];
-    bool holds = false;
+bool Sequences::CheckCondition(std::uint32_t slot) {
+    Run& run = GetRunner().runs[slot];
+    bool isMet = false;
     run.onStack = true;
     try {
-        holds = run.holds(run.condition);
+        isMet = run.isConditionMet(run.condition);
     } catch (const std::exception& error) {
         ReportFailure(run, error.what());
         StopRun(slot);
     }
     run.onStack = false;
     // The condition may have stopped the sequence that waits for it.
-    if (!run.stopped) return holds;
-    Free(slot);
+    if (!run.stopped) return isMet;
+    FreeRun(slot);
     return false;
 }
 
-void Sequences::StepThrough(bool endOfFrame) {
-    using Kind = Order::Kind;
-    Runner& runner = The();
+void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
+    using Kind = WaitEntry::Kind;
+    Runner& runner = GetRunner();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(false), realNow = Clock::Now(true);
-    const auto isOver = [&](const Order& wait) {
-        if (endOfFrame) return wait.kind == Kind::EndOfFrame && runner.endsOfFrame >= wait.notBefore;
-        if (frame < wait.notBefore) return false;
-        if (wait.kind == Kind::Game) return now >= wait.until;
-        if (wait.kind == Kind::Real) return realNow >= wait.until;
-        return wait.kind == Kind::Condition && Holds(wait.slot);
+    const auto isOver = [&](const WaitEntry& wait) {
+        if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
+        if (frame < wait.firstFrame) return false;
+        if (wait.kind == Kind::GameTime) return now >= wait.endTime;
+        if (wait.kind == Kind::RealTime) return realNow >= wait.endTime;
+        return wait.kind == Kind::Condition && CheckCondition(wait.slot);
     };
 
-    const std::size_t count = runner.order.size();
-    ++runner.stepping;
+    const std::size_t count = runner.waits.size();
+    ++runner.runningLoops;
     for (std::size_t i = 0; i < count; ++i) {
-        const Order order = runner.order[i];  // a copy, because the resumed sequence may start others
-        if (isOver(order)) Resume(order.slot);
+        const WaitEntry wait = runner.waits[i];  // a copy, because the resumed sequence may start others
+        if (isOver(wait)) Resume(wait.slot);
     }
-    --runner.stepping;
-    DropGone();
+    --runner.runningLoops;
+    RemoveFreedEntries();
 }
 
-void Sequences::DropGone() {
-    Runner& runner = The();
-    const bool isWorthIt = runner.gone * 4 >= runner.order.size();
-    if (runner.stepping > 0 || !isWorthIt) return;
-    std::size_t kept = 0;
-    for (const Order& order : runner.order) {
-        if (order.kind == Order::Kind::Gone) continue;
-        runner.runs[order.slot].order = static_cast<std::uint32_t>(kept);
-        runner.order[kept++] = order;
+void Sequences::RemoveFreedEntries() {
+    Runner& runner = GetRunner();
+    const bool isWorthCompacting = runner.freedCount * 4 >= runner.waits.size();
+    if (runner.runningLoops > 0 || !isWorthCompacting) return;
+    std::size_t keptCount = 0;
+    for (const WaitEntry& wait : runner.waits) {
+        if (wait.kind == WaitEntry::Kind::Freed) continue;
+        runner.runs[wait.slot].waitIndex = static_cast<std::uint32_t>(keptCount);
+        runner.waits[keptCount++] = wait;
     }
-    runner.order.resize(kept);
-    runner.gone = 0;
+    runner.waits.resize(keptCount);
+    runner.freedCount = 0;
 }
 
-void Sequences::Step() { StepThrough(false); }
+void Sequences::Step() { ResumeFinishedWaits(false); }
 void Sequences::StepEndOfFrame() {
-    ++The().endsOfFrame;
-    StepThrough(true);
+    ++GetRunner().endOfFrameCount;
+    ResumeFinishedWaits(true);
 }
 
 void Sequences::Clear() {
     StopIf([](const Run&) { return true; });
 }
 
-std::size_t Sequences::Count() { return The().runs.size() - The().free.size(); }
+std::size_t Sequences::Count() { return GetRunner().runs.size() - GetRunner().freeSlots.size(); }
 
 // ---- waits
 
 // The sequence that suspends is always the current one.
 void Wait::await_suspend(std::coroutine_handle<>) const {
-    using Kind = Sequences::Order::Kind;
-    Sequences::Runner& runner = Sequences::The();
-    Sequences::Run& run = runner.runs[runner.current];
-    Sequences::Order& order = runner.order[run.order];
-    order.notBefore = static_cast<std::uint32_t>(Time::Frame()) + 1;
-    switch (what) {
+    using Kind = Sequences::WaitEntry::Kind;
+    Sequences::Runner& runner = Sequences::GetRunner();
+    Sequences::Run& run = runner.runs[runner.currentSlot];
+    Sequences::WaitEntry& wait = runner.waits[run.waitIndex];
+    wait.firstFrame = static_cast<std::uint32_t>(Time::Frame()) + 1;
+    switch (waitsFor) {
         case For::Time:
-            order.kind = Kind::Game;
-            order.until = Clock::Now(false) + seconds;
+            wait.kind = Kind::GameTime;
+            wait.endTime = Clock::Now(false) + seconds;
             break;
         case For::RealTime:
-            order.kind = Kind::Real;
-            order.until = Clock::Now(true) + seconds;
+            wait.kind = Kind::RealTime;
+            wait.endTime = Clock::Now(true) + seconds;
             break;
         case For::Frame:
-            order.kind = Kind::Game;
-            order.until = -NEVER;
+            wait.kind = Kind::GameTime;
+            wait.endTime = -NEVER;
             break;
         case For::EndOfFrame:
-            order.kind = Kind::EndOfFrame;
-            order.notBefore = runner.endsOfFrame + 1;
+            wait.kind = Kind::EndOfFrame;
+            wait.firstFrame = runner.endOfFrameCount + 1;
             break;
         case For::Condition:
-            order.kind = Kind::Condition;
-            run.holds = holds;
+            wait.kind = Kind::Condition;
+            run.isConditionMet = isConditionMet;
             run.condition = condition;
             break;
     }
 }
 
 bool Sequence::await_ready() {
-    const Sequences::Runner& runner = Sequences::The();
-    running_ = Sequences::Begin(runner.runs[runner.current].host, *this);
-    return running_.await_ready();
+    const Sequences::Runner& runner = Sequences::GetRunner();
+    handle_ = Sequences::Begin(runner.runs[runner.currentSlot].host, *this);
+    return handle_.await_ready();
 }
 
-bool Running::Runs() const { return Sequences::Find(*this) != nullptr; }
-void Running::Stop() {
+bool SequenceHandle::IsRunning() const { return Sequences::Find(*this) != nullptr; }
+void SequenceHandle::Stop() {
     if (Sequences::Find(*this)) Sequences::StopRun(slot_);
 }
-bool Running::await_ready() const {
-    const Sequences::Runner& runner = Sequences::The();
-    return !Runs() && !stopped_ && !runner.runs[runner.current].stopped;
+bool SequenceHandle::await_ready() const {
+    const Sequences::Runner& runner = Sequences::GetRunner();
+    return !IsRunning() && !stopped_ && !runner.runs[runner.currentSlot].stopped;
 }
-void Running::await_suspend(std::coroutine_handle<>) const {
-    Running waiting = Sequences::Current();
+void SequenceHandle::await_suspend(std::coroutine_handle<>) const {
+    SequenceHandle waiting = Sequences::Current();
     if (Sequences::Run* run = Sequences::Find(*this))
         run->waiters.push_back(waiting);
     else
@@ -335,7 +336,7 @@ void Running::await_suspend(std::coroutine_handle<>) const {
 }
 
 void SequencePromise::unhandled_exception() {
-    const Sequences::Run& run = Sequences::The().runs[slot];
+    const Sequences::Run& run = Sequences::GetRunner().runs[slot];
     std::string reason = "an unknown error";
     try {
         throw;

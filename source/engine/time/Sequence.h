@@ -22,10 +22,10 @@ class SequencePromise;
 
 /// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
 /// stopped, the sequences that await it are stopped, too. The handle may still be used after the sequence has ended.
-class Running {
+class SequenceHandle {
 public:
-    Running() = default;
-    bool Runs() const;
+    SequenceHandle() = default;
+    bool IsRunning() const;
     void Stop();
 
     bool await_ready() const;
@@ -65,11 +65,12 @@ class AWAITED Sequence {
 public:
     class promise_type;
 
-    explicit Sequence(SequencePromise& promise, std::coroutine_handle<> frame) : promise_(&promise), frame_(frame) {}
-    Sequence(Sequence&& other) noexcept : promise_(other.promise_), frame_(std::exchange(other.frame_, {})) {}
+    explicit Sequence(SequencePromise& promise, std::coroutine_handle<> coroutine)
+        : promise_(&promise), coroutine_(coroutine) {}
+    Sequence(Sequence&& other) noexcept : promise_(other.promise_), coroutine_(std::exchange(other.coroutine_, {})) {}
     Sequence& operator=(Sequence&&) = delete;
     ~Sequence() {
-        if (frame_) frame_.destroy();
+        if (coroutine_) coroutine_.destroy();
     }
 
     /// Returns the signature of the operation: "Sequence Door::Open(float)".
@@ -77,14 +78,14 @@ public:
 
     // Called by `co_await Open()`.
     bool await_ready();
-    void await_suspend(std::coroutine_handle<> waiter) const { running_.await_suspend(waiter); }
+    void await_suspend(std::coroutine_handle<> waiter) const { handle_.await_suspend(waiter); }
     void await_resume() const {}
 
 private:
     friend class Sequences;
     SequencePromise* promise_;
-    std::coroutine_handle<> frame_;
-    Running running_;
+    std::coroutine_handle<> coroutine_;
+    SequenceHandle handle_;
 };
 
 /// A sequence that returns a value to the sequence that awaits it.
@@ -125,28 +126,28 @@ private:
 /// Identifies the sequences of one operation: `Stop(&Door::Open)`.
 class SequenceName {
 public:
-    template <class Kind, class T, class... P>
-    SequenceName(Kind (T::*operation)(P...))
-        : of_([operation](Referable* owner) -> const char* {
+    template <class Result, class T, class... P>
+    SequenceName(Result (T::*operation)(P...))
+        : findSignature_([operation](Referable* owner) -> const char* {
               // Only creates the sequence, to read its name. None of its code runs.
-              T* it = dynamic_cast<T*>(owner);
-              return it ? (it->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
+              T* object = dynamic_cast<T*>(owner);
+              return object ? (object->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
           }) {}
 
     /// Returns the signature of the operation, or null if `owner` does not have that operation.
-    const char* Of(Referable* owner) const { return of_(owner); }
+    const char* SignatureFor(Referable* owner) const { return findSignature_(owner); }
 
 private:
-    std::function<const char*(Referable*)> of_;
+    std::function<const char*(Referable*)> findSignature_;
 };
 
 /// The base of all waits. No wait ends in the frame in which it began, except a wait for the end of that frame. The
 /// constructors are AWAITED, because g++ 12 does not warn about discarded objects of an AWAITED class.
 struct Wait {
     enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
-    For what;
+    For waitsFor;
     double seconds = 0;
-    bool (*holds)(const void*) = nullptr;
+    bool (*isConditionMet)(const void*) = nullptr;
     const void* condition = nullptr;
 
     bool await_ready() const { return false; }
@@ -172,7 +173,7 @@ template <class Condition>
 struct Until : Wait {
     static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
     AWAITED explicit Until(Condition condition) : Wait{For::Condition}, condition_(condition) {
-        holds = [](const void* it) -> bool { return (*static_cast<const Condition*>(it))(); };
+        isConditionMet = [](const void* condition) -> bool { return (*static_cast<const Condition*>(condition))(); };
     }
     void await_suspend(std::coroutine_handle<> waiter) {
         condition = &condition_;
@@ -234,13 +235,13 @@ inline const char* Sequence::Operation() const { return promise_->operation; }
 
 // Whether values of these types remain valid during a wait. References, pointers and string views may not.
 template <class... Parameters>
-concept KeepsOverAWait = ((!std::is_reference_v<Parameters> && !std::is_pointer_v<Parameters> &&
-                           !std::is_same_v<std::remove_cv_t<Parameters>, std::string_view>)&&...);
+concept StaysValidDuringWaits = ((!std::is_reference_v<Parameters> && !std::is_pointer_v<Parameters> &&
+                                  !std::is_same_v<std::remove_cv_t<Parameters>, std::string_view>)&&...);
 
 // Whether a class may have sequences. It must be Referable, so that its sequences end with the object. Lambdas are
 // allowed, too: their type is still incomplete here.
 template <class T>
-constexpr bool MayHaveSequences() {
+constexpr bool CanHaveSequences() {
     if constexpr (requires { sizeof(T); })
         return std::is_base_of_v<Referable, T>;
     else
@@ -249,40 +250,42 @@ constexpr bool MayHaveSequences() {
 
 // `Self` is the object that has the operation. For a free function it is the first parameter.
 template <class Self, class... Parameters>
-constexpr bool MayBeASequence() {
-    static_assert(KeepsOverAWait<Self> || (std::is_reference_v<Self> && MayHaveSequences<std::remove_cvref_t<Self>>()),
+constexpr bool HasValidParameters() {
+    static_assert(
+        StaysValidDuringWaits<Self> || (std::is_reference_v<Self> && CanHaveSequences<std::remove_cvref_t<Self>>()),
+        "a sequence takes values and Refs, no references and no pointers");
+    static_assert(StaysValidDuringWaits<Parameters...>,
                   "a sequence takes values and Refs, no references and no pointers");
-    static_assert(KeepsOverAWait<Parameters...>, "a sequence takes values and Refs, no references and no pointers");
     return true;
 }
 template <class Self, class... Parameters>
 struct std::coroutine_traits<Sequence, Self, Parameters...> {
-    static_assert(MayBeASequence<Self, Parameters...>());
+    static_assert(HasValidParameters<Self, Parameters...>());
     using promise_type = Sequence::promise_type;
 };
 template <class T, class Self, class... Parameters>
 struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
-    static_assert(MayBeASequence<Self, Parameters...>());
+    static_assert(HasValidParameters<Self, Parameters...>());
     using promise_type = typename Answering<T>::promise_type;
 };
 
 /// A bool that a sequence can keep true while it runs, by means of a `Hold`.
 class Flag {
 public:
-    Flag(bool up = false) : up_(up) {}
-    Flag(const Flag& other) : up_(other.up_) {}
-    Flag& operator=(const Flag& other) { return *this = other.up_; }
-    Flag& operator=(bool up) {
-        up_ = up;
-        ++sets_;
+    Flag(bool isSet = false) : isSet_(isSet) {}
+    Flag(const Flag& other) : isSet_(other.isSet_) {}
+    Flag& operator=(const Flag& other) { return *this = other.isSet_; }
+    Flag& operator=(bool isSet) {
+        isSet_ = isSet;
+        ++changeCount_;
         return *this;
     }
-    operator bool() const { return up_; }
+    operator bool() const { return isSet_; }
 
 private:
     friend class Hold;
-    bool up_;
-    std::uint32_t sets_ = 0;
+    bool isSet_;
+    std::uint32_t changeCount_ = 0;
 };
 
 /// Sets a flag to true, and to false again when this object is destroyed. As a local variable of a sequence it does so
@@ -293,27 +296,27 @@ public:
     template <class T, class U>
     NAMED Hold(T* object, Flag U::*flag)
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
-        Raise();
+        SetFlag();
     }
     /// For a flag in a record of the object: `Hold hurting(this, life.isHurting);`
-    NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { Raise(); }
+    NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
     /// For a flag that lives as long as the program.
-    NAMED explicit Hold(Flag& flag) : flag_(&flag), forever_(true) { Raise(); }
+    NAMED explicit Hold(Flag& flag) : flag_(&flag), isFlagPermanent_(true) { SetFlag(); }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;
     ~Hold() {
-        if ((forever_ || object_) && flag_->sets_ == set_) *flag_ = false;
+        if ((isFlagPermanent_ || object_) && flag_->changeCount_ == changeCountWhenSet_) *flag_ = false;
     }
 
 private:
-    void Raise() {
+    void SetFlag() {
         *flag_ = true;
-        set_ = flag_->sets_;
+        changeCountWhenSet_ = flag_->changeCount_;
     }
     Ref<Referable> object_;
     Flag* flag_;
-    std::uint32_t set_ = 0;
-    bool forever_ = false;
+    std::uint32_t changeCountWhenSet_ = 0;
+    bool isFlagPermanent_ = false;
 };
 
 #undef AWAITED

@@ -13,21 +13,21 @@ class Object;
 /// freed only when it is not on the call stack, so a sequence may be stopped by its own code, however deep the calls.
 class Sequences {
 public:
-    static Running Start(Behaviour& host, Sequence sequence);
+    static SequenceHandle Start(Behaviour& host, Sequence sequence);
 
     static void Stop(const Behaviour& host, const SequenceName& operation);
     static void StopAll(const Behaviour& host);
-    static bool Runs(const Behaviour& host, const SequenceName& operation);
+    static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
-    static void StopOn(const Object& object);
+    static void StopAllOn(const Object& object);
     /// Stops all sequences that run on the behaviour, and its own operations that run on others. Called when the
     /// behaviour is deleted.
-    static void Forget(const Behaviour& behaviour);
+    static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.
-    static Running Current();
+    static SequenceHandle Current();
     /// Resumes a waiting sequence inside this call. Does nothing if it has been stopped.
-    static void GoOn(const Running& waiting);
+    static void ResumeWaiting(const SequenceHandle& waiting);
 
     /// Resumes the sequences whose wait is over, in the order in which they were started.
     static void Step();
@@ -36,28 +36,28 @@ public:
     static std::size_t Count();
 
 private:
-    friend class Running;
+    friend class SequenceHandle;
     friend class SequencePromise;
     friend class Sequence;
     friend struct Wait;
     struct Run;
-    struct Order;
+    struct WaitEntry;
     struct Runner;
-    static Runner& The();
+    static Runner& GetRunner();
 
-    static Run* Find(const Running& running);
-    static Running Begin(Ref<Behaviour> host, Sequence& sequence);
+    static Run* Find(const SequenceHandle& handle);
+    static SequenceHandle Begin(Ref<Behaviour> host, Sequence& sequence);
     /// Returns false if the sequence was stopped meanwhile.
     static bool Resume(std::uint32_t slot);
     static void StopRun(std::uint32_t slot);
-    static void Free(std::uint32_t slot);
-    static void Ended(std::uint32_t slot);
-    static bool Holds(std::uint32_t slot);
+    static void FreeRun(std::uint32_t slot);
+    static void FinishRun(std::uint32_t slot);
+    static bool CheckCondition(std::uint32_t slot);
     static void ReportFailure(const Run& run, const std::string& reason);
-    static void StepThrough(bool endOfFrame);
-    static void DropGone();
+    static void ResumeFinishedWaits(bool isEndOfFrame);
+    static void RemoveFreedEntries();
     template <class Matches>
     static void StopIf(Matches matches);
     /// Checks whether a run belongs to a behaviour and an operation.
-    class Asked;
+    class SequenceMatcher;
 };

@@ -7,22 +7,22 @@
 #include "engine/time/Clock.h"
 
 namespace {
-using Real = std::chrono::steady_clock;
+using SteadyClock = std::chrono::steady_clock;
 
-constexpr float LONGEST_FRAME = 0.1f;
+constexpr float MAX_FRAME_SECONDS = 0.1f;
 
 struct Clocks {
     double now = 0, realNow = 0;
     float delta = 0, realDelta = 0;
     float scale = 1;
     std::uint64_t frame = 0;
-    Real::time_point began;
+    SteadyClock::time_point frameStart;
     int targetFrameRate = 60;
-    DateTime start;
-    bool followSystem = false;
+    DateTime startDateTime;
+    bool followsSystemTime = false;
 } clocks;
 
-DateTime SystemCalendar() {
+DateTime SystemDateTime() {
     const auto now = std::chrono::system_clock::now();
     const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
     std::tm local{};
@@ -37,11 +37,11 @@ DateTime SystemCalendar() {
             static_cast<int>(sinceEpoch % 1000)};
 }
 
-DateTime Later(const DateTime& from, double seconds) {
+DateTime AddSeconds(const DateTime& start, double seconds) {
     using namespace std::chrono;
-    const sys_days day = year{from.year} / from.month / from.day;
-    const auto moment = day + hours(from.hour) + minutes(from.minute) + std::chrono::seconds(from.second) +
-                        milliseconds(from.millisecond + static_cast<std::int64_t>(seconds * 1000));
+    const sys_days day = year{start.year} / start.month / start.day;
+    const auto moment = day + hours(start.hour) + minutes(start.minute) + std::chrono::seconds(start.second) +
+                        milliseconds(start.millisecond + static_cast<std::int64_t>(seconds * 1000));
     const sys_days date = floor<days>(moment);
     const year_month_day ymd(date);
     const hh_mm_ss time(moment - date);
@@ -55,24 +55,25 @@ DateTime Later(const DateTime& from, double seconds) {
 }
 }  // namespace
 
-void Clock::Open(const DateTime& calendar, bool followSystem) {
+void Clock::Open(const DateTime& startDateTime, bool followSystemTime) {
     clocks = {};
-    clocks.start = calendar;
-    clocks.followSystem = followSystem;
+    clocks.startDateTime = startDateTime;
+    clocks.followsSystemTime = followSystemTime;
 }
 
-void Clock::MoveOn(float seconds) {
-    clocks.realDelta = std::clamp(seconds, 0.0f, LONGEST_FRAME);
+void Clock::Advance(float seconds) {
+    clocks.realDelta = std::clamp(seconds, 0.0f, MAX_FRAME_SECONDS);
     clocks.delta = clocks.realDelta * clocks.scale;
     clocks.realNow += static_cast<double>(clocks.realDelta);
     clocks.now += static_cast<double>(clocks.delta);
     ++clocks.frame;
-    clocks.began = Real::now();
+    clocks.frameStart = SteadyClock::now();
 }
 
-double Clock::Now(bool real) { return real ? clocks.realNow : clocks.now; }
-int Clock::Taken() {
-    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(Real::now() - clocks.began).count());
+double Clock::Now(bool realTime) { return realTime ? clocks.realNow : clocks.now; }
+int Clock::MillisecondsIntoFrame() {
+    return static_cast<int>(
+        std::chrono::duration_cast<std::chrono::milliseconds>(SteadyClock::now() - clocks.frameStart).count());
 }
 
 float Time::Now() { return static_cast<float>(clocks.now); }
@@ -84,4 +85,6 @@ void Time::Scale(float scale) { clocks.scale = std::max(scale, 0.0f); }
 std::uint64_t Time::Frame() { return clocks.frame; }
 int Time::TargetFrameRate() { return clocks.targetFrameRate; }
 void Time::TargetFrameRate(int framesPerSecond) { clocks.targetFrameRate = framesPerSecond; }
-DateTime Time::Calendar() { return clocks.followSystem ? SystemCalendar() : Later(clocks.start, clocks.realNow); }
+DateTime Time::Calendar() {
+    return clocks.followsSystemTime ? SystemDateTime() : AddSeconds(clocks.startDateTime, clocks.realNow);
+}

@@ -22,7 +22,7 @@ ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInC
 
 /// Returns which fraction of its way a tween has covered after a fraction of its time. The result may be below 0 or
 /// above 1.
-float Ease(TweenType type, float fraction);
+float Ease(TweenType type, float timeFraction);
 
 /// The options of a tween. By default it runs once, with constant speed, without delay, on game time.
 struct TweenOptions {
@@ -90,7 +90,7 @@ void Cancel(int id);
 /// Cancels all tweens of an object. Their completion callbacks do not run.
 void CancelAll(const Object* owner);
 /// Cancels all tweens of an object and of everything below it, also without their completion callbacks.
-void CancelAllBelow(const Object* top);
+void CancelAllBelow(const Object* root);
 void Pause(const Object* owner);
 void Resume(const Object* owner);
 bool IsTweening(const Object* owner);

@@ -22,7 +22,7 @@ void ShareButton::OnClick() {
 }
 
 void ShareButton::OnPostRenderEventHandler(OnRenderListener* obj) {
-    Device::Share({.picture = Screen::TakePicture().ToJpeg(), .link = link, .text = "Share your achievements!"});
+    Device::Share({.picture = Screen::TakeScreenshot().ToJpeg(), .link = link, .text = "Share your achievements!"});
     if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
     obj->OnPostRenderEventHandler.Remove(this, &ShareButton::OnPostRenderEventHandler);
 }

@@ -18,7 +18,7 @@ void SteamCloudManager::LoadCloudSavedFile(const std::string& name, Callback cal
     callback({true, loadedSaveFile});
 }
 
-void SteamCloudManager::CreateNewSaveFile(const std::string& name, const std::string&, const Photo&,
+void SteamCloudManager::CreateNewSaveFile(const std::string& name, const std::string&, const Screenshot&,
                                           const std::string& content, std::int64_t, Callback callback) {
     Start(Write(name, content, callback));
 }
