@@ -21,49 +21,50 @@ using std::chrono::duration;
 
 /// The loop sleeps only if a frame is finished earlier than this before it is due. With vertical sync, frames end about
 /// on time anyway.
-constexpr duration<double> EARLY{0.002};
+constexpr duration<double> MIN_SLEEP_SECONDS{0.002};
 
 /// Returns the folder of the saved games. Ignores a relative XDG_DATA_HOME, because the folder would depend on where
 /// the game is started.
 std::filesystem::path SaveFolder() {
-    const char* data = std::getenv("XDG_DATA_HOME");
-    const char* home = std::getenv("HOME");
-    const std::filesystem::path base = data && *data == '/' ? std::filesystem::path(data)
-                                       : home               ? std::filesystem::path(home) / ".local/share"
-                                                            : std::filesystem::current_path();
-    return base / "Marrowvale";
+    const char* dataFolder = std::getenv("XDG_DATA_HOME");
+    const char* homeFolder = std::getenv("HOME");
+    const std::filesystem::path baseFolder = dataFolder && *dataFolder == '/' ? std::filesystem::path(dataFolder)
+                                             : homeFolder ? std::filesystem::path(homeFolder) / ".local/share"
+                                                          : std::filesystem::current_path();
+    return baseFolder / "Marrowvale";
 }
 
-std::string Language() {
-    SDL_Locale* preferred = SDL_GetPreferredLocales();
-    const std::string first = preferred && preferred->language ? preferred->language : "";
-    SDL_free(preferred);
-    return first;
+std::string PreferredLanguage() {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    const std::string languageCode = locales && locales->language ? locales->language : "";
+    SDL_free(locales);
+    return languageCode;
 }
 
-HostEnvironment ThisMachine() {
-    HostEnvironment here;
-    here.language = Language();
-    here.hasWindow = true;
-    here.isOnline = true;
-    here.isDebugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
-    here.memoryInMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
-    here.contentFolder = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-    here.saveFolder = SaveFolder();
-    return here;
+HostEnvironment DetectHostEnvironment() {
+    HostEnvironment hostEnvironment;
+    hostEnvironment.language = PreferredLanguage();
+    hostEnvironment.hasWindow = true;
+    hostEnvironment.isOnline = true;
+    hostEnvironment.isDebugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
+    hostEnvironment.memoryInMegabytes =
+        static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
+    hostEnvironment.contentFolder = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    hostEnvironment.saveFolder = SaveFolder();
+    return hostEnvironment;
 }
 
 /// Runs frames at the target frame rate until the game ends.
-void Play(World& world) {
-    auto began = Clock::now();
+void RunFrames(World& world) {
+    auto frameStart = Clock::now();
     while (!world.HasEnded()) {
         const auto now = Clock::now();
-        world.Frame(duration<float>(now - began).count());
-        began = now;
+        world.Frame(duration<float>(now - frameStart).count());
+        frameStart = now;
         if (Screen::SkipsFrameDelay()) continue;
-        const auto due = now + duration<double>(1.0 / Time::TargetFrameRate());
-        if (due - Clock::now() > EARLY)
-            std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(due));
+        const auto nextFrameTime = now + duration<double>(1.0 / Time::TargetFrameRate());
+        if (nextFrameTime - Clock::now() > MIN_SLEEP_SECONDS)
+            std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(nextFrameTime));
     }
 }
 }  // namespace
@@ -73,7 +74,7 @@ int main() {
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
-        World world(ThisMachine());
+        World world(DetectHostEnvironment());
         Desktop::SaveWhenSessionEnds();
         Chance::SetRunSeed(static_cast<std::int32_t>(std::random_device()()));  // a new random seed at each start
         Screen::SetTitleAndIcon("Marrowvale", "Sprites/Icon");
@@ -81,7 +82,7 @@ int main() {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;
         }
-        do Play(world);
+        do RunFrames(world);
         while (!world.TryClose());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());

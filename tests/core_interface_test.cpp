@@ -242,7 +242,7 @@ TEST_F(CoreInterface, ALargerWindowUsesHdAtlases) {
     const AtlasPath atlases[] = {{"", "", UiAtlasManager::TAVERN_PATH}};
     root->Get<UiAtlasManager>()->Start(UiAtlasManager::LoadAtlases(atlases));
     const auto drawn = [&] {
-        const UIAtlas::Found found = root->Get<UISprite>()->atlas->Find("dot");
+        const UIAtlas::FoundSprite found = root->Get<UISprite>()->atlas->Find("dot");
         const Texture* page = found.atlas->Page(0);
         return page ? page->Width() : 0;
     };

@@ -59,7 +59,8 @@ TEST(Endings, LeavingDuringTheVictoryClipsCountsAsOneWin) {
         SCOPED_TRACE(how);
         SaveDataController::LoadGameData(nullptr, ++slot);
         int wins = 0;
-        const auto counts = SaveDataController::onWin.Listen([&](const SaveDataController::Win&) { ++wins; });
+        const auto counts =
+            SaveDataController::onBattleWon.Listen([&](const SaveDataController::WonBattle&) { ++wins; });
         game.Fight("Level 0");
         GameController::IncrementStarScores(2);
         SummonerController::InstantWin();

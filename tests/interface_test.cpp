@@ -223,11 +223,11 @@ TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
 
     // The owner of a texture can unload it.
     atlas->Replacement(nullptr);
-    atlas->Material()->loadsItself = false;
+    atlas->Material()->loadsTextureOnDemand = false;
     EXPECT_EQ(look(), "000");
 
     sprite->spriteName = "no such flag";
-    EXPECT_FALSE(sprite->HasPicture());
+    EXPECT_FALSE(sprite->HasSpriteInAtlas());
     Screen::TakeScreenshot();
     EXPECT_TRUE(Log::Has("Flags has no picture \"no such flag\""));
     sprite->MakePixelPerfect();
@@ -320,39 +320,39 @@ TEST_F(InterfaceTest, LargeRotatedPicturesAreDrawnWithoutAGraphicsChip) {
 
 TEST_F(InterfaceTest, TextsAreBrokenIntoLines) {
     UILabel* label = Label("win win win win");
-    const vec2 whole = label->PrintedSize();
+    const vec2 whole = label->TextSize();
     EXPECT_FLOAT_EQ(whole.y, 1);
     label->object->LocalScale({40, 40, 1});
-    EXPECT_EQ(label->PrintedSize(), whole) << "the printed size is relative to the font size";
+    EXPECT_EQ(label->TextSize(), whole) << "the printed size is relative to the font size";
     label->text = "[FF0000]win[-] win [00ff00]win win";
-    EXPECT_EQ(label->PrintedSize(), whole) << "colour tags must take no space";
+    EXPECT_EQ(label->TextSize(), whole) << "colour tags must take no space";
     label->markup = false;
-    EXPECT_GT(label->PrintedSize().x, whole.x);
+    EXPECT_GT(label->TextSize().x, whole.x);
 
     label->markup = true;
     label->lineWidth = whole.x * 40 * 0.6f;
-    EXPECT_EQ(label->Lines(), 2);
-    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth);
+    EXPECT_EQ(label->LineCount(), 2);
+    EXPECT_LE(label->TextSize().x * 40, label->lineWidth);
     label->maxLines = 1;
-    EXPECT_EQ(label->Lines(), 1);
-    EXPECT_LE(label->PrintedSize().x * 40, label->lineWidth) << "the rest of the text is cut off";
+    EXPECT_EQ(label->LineCount(), 1);
+    EXPECT_LE(label->TextSize().x * 40, label->lineWidth) << "the rest of the text is cut off";
     label->shrink = true;
-    EXPECT_EQ(label->Lines(), 1);
-    EXPECT_NEAR(label->PrintedSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the text gets smaller";
+    EXPECT_EQ(label->LineCount(), 1);
+    EXPECT_NEAR(label->TextSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the text gets smaller";
 
     // Japanese breaks anywhere, but no line begins with a full stop.
     UILabel* japanese = Label("一二三四。");
     japanese->lineWidth = 80;
-    EXPECT_EQ(japanese->Lines(), 2);
-    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3);
+    EXPECT_EQ(japanese->LineCount(), 2);
+    EXPECT_FLOAT_EQ(japanese->TextSize().x, 3);
     japanese->text = "君たちの狼";
-    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 4) << "words stay whole";
+    EXPECT_FLOAT_EQ(japanese->TextSize().x, 4) << "words stay whole";
     japanese->text = "夜中テント";
-    EXPECT_FLOAT_EQ(japanese->PrintedSize().x, 3) << "a word that is too long is split between its parts";
+    EXPECT_FLOAT_EQ(japanese->TextSize().x, 3) << "a word that is too long is split between its parts";
     japanese->text = "Ⅳ";
-    const vec2 four = japanese->PrintedSize();
+    const vec2 four = japanese->TextSize();
     japanese->text = "IV";
-    EXPECT_EQ(japanese->PrintedSize(), four);
+    EXPECT_EQ(japanese->TextSize(), four);
 }
 
 TEST_F(InterfaceTest, LettersAreSharpAndInTheirPlace) {

@@ -165,7 +165,7 @@ TEST(Rules, AQuestCountsWinsFromBeforeItWasUnlocked) {
         slot.ProgressesOf(difficulty, Story) = {Reached("A", stars)};
         SaveSlot::Quests quests = {std::make_shared<SaveSlot::UnlockedQuest>()};
         quests[0]->id = "q";
-        Progress::CheckEarnedQuests(quests, {asked}, slot);
+        Progress::CompleteQuestsFromProgress(quests, {asked}, slot);
         EXPECT_EQ(quests[0]->completed, isEarned) << ToText(difficulty) << " with " << stars;
     }
 }

@@ -31,7 +31,7 @@ vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
 void SkillTutorial::OnCreated() {
     if (auto* sign = newSkillSign->object->Get<UiButtonController>())
         sign->onButtonClick.Add(this, &SkillTutorial::Explain);
-    SaveDataController::onChosen.Add(this, &SkillTutorial::ForgetPlayer);
+    SaveDataController::onSlotChosen.Add(this, &SkillTutorial::ForgetPlayer);
     Close();
 }
 void SkillTutorial::OnFrame() {

@@ -71,7 +71,7 @@ constexpr vec3 PARTS_OF_RING[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 
 constexpr vec2 PARTS_OF_HAND[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
                                   {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
 constexpr std::span<const vec2> HAND = PARTS_OF_HAND, FINGERTIP = HAND.first(5);
-const TaughtWave* FindWave(const std::string& name) { return Helper::FirstWith(WAVES, &TaughtWave::name, name); }
+const TaughtWave* FindWave(const std::string& name) { return Helper::FindByMember(WAVES, &TaughtWave::name, name); }
 
 vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
 
@@ -177,7 +177,7 @@ void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
     if (!parameter.empty()) tut0->waveName = parameter;  // without a name it points at the same group again
     // Set before the step begins: what the new step does to the battle must not count as a deed for the previous one.
     tut0->prevType = type;
-    if (const Saying* saying = Helper::FirstWith(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
+    if (const Saying* saying = Helper::FindByMember(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
     (tut0->*SetUpOf(type))();
 }
 

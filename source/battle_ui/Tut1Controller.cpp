@@ -45,7 +45,7 @@ bool SomebodyCanUpgrade() {
 void Tut1Controller::OnCreated() {
     tut1 = this;
     PreparePointers();
-    SaveDataController::onChosen.Add(this, &Tut1Controller::ForgetPlayer);
+    SaveDataController::onSlotChosen.Add(this, &Tut1Controller::ForgetPlayer);
 }
 void Tut1Controller::OnEnabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Add(this, &Tut1Controller::OnButtonPress);

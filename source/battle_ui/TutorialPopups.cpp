@@ -53,10 +53,10 @@ void Reopen(PanelType panel) {
 // ---- popups of the stage
 
 void TutorialPopups::OnCreated() {
-    tutorials = Shared(SceneInfoController::ActiveSceneInfo().tutorials);
+    tutorials = MakeSharedCopies(SceneInfoController::ActiveSceneInfo().tutorials);
     hasTutorial = !tutorials.empty();
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
-        onceTutorials = Shared(data->gameSettings->onceTutorials);
+        onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
     PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
     PathPointController::onExplains.Add(this, &TutorialPopups::OnExplains);
     SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
@@ -94,7 +94,7 @@ void TutorialPopups::OnTrigger(const std::string& name) {
 void TutorialPopups::InitiateOnceTutorial(const std::string& name) {
     for (const TutorialRecord& tutorial : onceTutorials) {
         if (tutorial->triggerName != name) continue;
-        SaveDataController::KeepStaticTrigger(name);
+        SaveDataController::MarkStaticTriggerUsed(name);
         return Begin(tutorial);
     }
 }

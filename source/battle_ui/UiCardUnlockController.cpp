@@ -272,7 +272,7 @@ void UiCardUnlockController::Close() {
 
 void UiCardUnlockController::JoinDeck() const {
     const auto& allowed = SceneInfoController::ActiveSceneInfo().allowedUnits;
-    if (!Helper::FirstWith(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
+    if (!Helper::FindByMember(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
     UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
     Helper::AddOnce(deck, activeClassToUnlock);
     UiUnitSelectionController::AllowedFollowers(deck);

@@ -37,16 +37,16 @@ void SwitchOverlay() {
 }  // namespace
 
 ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
-    const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::skill, skill);
+    const SkillButton* found = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill);
     return found ? found->button : ComponentType::Empty;
 }
 Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
-    const SkillButton* found = Helper::FirstWith(SKILL_BUTTONS, &SkillButton::button, button);
+    const SkillButton* found = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::button, button);
     return found ? found->skill : Skill::Type::None;
 }
 
 const char* UiGameComponentController::UseOf(Skill::Type skill) {
-    return Helper::FirstWith(SKILL_BUTTONS, &SkillButton::skill, skill)->use;
+    return Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill)->use;
 }
 
 void UiGameComponentController::OnCreated() {

@@ -72,7 +72,7 @@ void UiGameController::JoinBattle(GameController*) {
 // ---- overlays
 
 Panel* UiGameController::GetPanel(PanelType type) {
-    return uiGame ? Helper::FirstWith(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
+    return uiGame ? Helper::FindByMember(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
 }
 
 void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos) {

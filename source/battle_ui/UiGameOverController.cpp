@@ -72,7 +72,8 @@ bool IsOfUse(const std::string& tip) {
 
 void WriteDifficulty(UILabel* label) {
     label->Enabled(true);
-    label->text = LocalizationManager::GetLocalizedText(ShownName(MainController::Difficulty()), Helper::Style::Upper);
+    label->text =
+        LocalizationManager::GetLocalizedText(DisplayName(MainController::Difficulty()), Helper::Style::Upper);
 }
 }  // namespace
 
@@ -96,8 +97,8 @@ void UiGameOverController::OnCreated() {
 void UiGameOverController::OnState(GameController::State state) {
     const UIPanel* panel = object->Get<UIPanel>();
     if (state != GameController::State::End || !panel || !panel->atlas) return;
-    const UIAtlas::Found ribbon = panel->atlas->Find("victory_ribbon");
-    if (ribbon.picture) ribbon.atlas->Page(ribbon.picture->page);
+    const UIAtlas::FoundSprite ribbon = panel->atlas->Find("victory_ribbon");
+    if (ribbon.sprite) ribbon.atlas->Page(ribbon.sprite->page);
 }
 
 void UiGameOverController::Victory() {

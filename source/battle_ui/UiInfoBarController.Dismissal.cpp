@@ -45,7 +45,7 @@ void UiInfoBarController::CheckDismissTap() {
 
     MainController::GenericTapSFX(0);
     const bool isConfirmed =
-        _dismissButtonState == dismissButtonState::Activate && UIQuestion::Listens(*dismissInfo->object);
+        _dismissButtonState == dismissButtonState::Activate && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
     Start(DismissDelay());
     if (!isConfirmed) return;
@@ -85,11 +85,11 @@ void UiInfoBarController::WriteDismissInfo(int mana) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     dismissMana->text = fmt::format("{} {}", mana, Localized("mana"));
 
-    // PrintedSize does not include a space at the end.
+    // TextSize does not include a space at the end.
     const float typeSize = dismissInfo->object->LocalScale().x;
     const float blank = dismissInfo->text.ends_with(' ') ? BLANK : 0;
-    const float first = (dismissInfo->PrintedSize().x + blank) * typeSize;
-    const float second = dismissMana->PrintedSize().x * typeSize;
+    const float first = (dismissInfo->TextSize().x + blank) * typeSize;
+    const float second = dismissMana->TextSize().x * typeSize;
     Helper::reposLocalX(dismissInfo->object, -(first + second) / 2);
     Helper::reposLocalX(dismissMana->object, (first - second) / 2);
 }

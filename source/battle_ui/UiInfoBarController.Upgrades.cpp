@@ -44,7 +44,7 @@ void LightUp(const Button& button, bool isHeld) {
 }  // namespace
 
 Button* UiInfoBarController::FindButton(const Object* body) {
-    return uiInfoBar && body ? Helper::FirstWith(uiInfoBar->upgradeBtns, &Button::body, body) : nullptr;
+    return uiInfoBar && body ? Helper::FindByMember(uiInfoBar->upgradeBtns, &Button::body, body) : nullptr;
 }
 bool UiInfoBarController::IsUpgradeBtn(const Object* button) { return FindButton(button); }
 

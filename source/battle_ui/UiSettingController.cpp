@@ -54,7 +54,7 @@ void UiSettingController::WriteLevel() {
     const SceneProgress* level = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
                                                                       difficulty, MainController::Mode());
     if (!level) return;
-    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(ShownName(difficulty));
+    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(DisplayName(difficulty));
 }
 
 void UiSettingController::Open() {

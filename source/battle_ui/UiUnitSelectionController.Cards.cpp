@@ -170,7 +170,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
     const bool slidesAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
     if (isClosed || slidesAway || !canSelectUnit) return;
-    const UnitSelectionCard* card = Helper::FirstWith(selectionCards, &UnitSelectionCard::card, sender);
+    const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!card) return;
     if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
     if (!CanSelectUnit(card->classType)) {

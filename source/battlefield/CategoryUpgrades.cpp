@@ -13,7 +13,7 @@ constexpr int LEVELS = 5;
 
 /// Adds a setting, unless the line already has one of the same type.
 void AddUpgrade(UpgradeSettings& line, const LevelUp::UpgradeSetting& setting) {
-    if (!Helper::FirstWith(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
+    if (!Helper::FindByMember(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
 }
 }  // namespace
 
@@ -38,7 +38,7 @@ const UpgradeSettings& CategoryUpgrades::Bought(UnitCategory category) {
 }
 
 bool CategoryUpgrades::IsBought(UnitCategory category, UpgradeType type) {
-    return Helper::FirstWith(Bought(category), &LevelUp::UpgradeSetting::type, type);
+    return Helper::FindByMember(Bought(category), &LevelUp::UpgradeSetting::type, type);
 }
 
 bool CategoryUpgrades::IsBoughtForAny(UpgradeType type) {

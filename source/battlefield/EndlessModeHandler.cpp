@@ -140,7 +140,7 @@ void EndlessModeHandler::OnFrame() {
 void EndlessModeHandler::TotalScore(int score) {
     if (score == _totalScore) return;
     _totalScore = score;
-    SaveDataController::KeepEndlessScore(score);
+    SaveDataController::RecordEndlessScore(score);
     onScore(score);
 }
 

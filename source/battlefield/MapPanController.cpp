@@ -25,7 +25,7 @@ float MapPanController::MapPanTime() { return mapPanControl ? mapPanControl->_ma
 void MapPanController::CheckForMapPan(const std::string& triggerName) {
     if (!mapPanControl) return;
     const MapPan* pan =
-        Helper::FirstWith(SceneInfoController::ActiveSceneInfo().mapPans, &MapPan::trigger, triggerName);
+        Helper::FindByMember(SceneInfoController::ActiveSceneInfo().mapPans, &MapPan::trigger, triggerName);
     if (!pan) return;
     mapPanControl->Stop(&MapPanController::MapPanning);
     mapPanControl->activeMapPan.reset();

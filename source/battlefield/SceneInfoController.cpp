@@ -46,13 +46,13 @@ void SceneInfoController::OnCreated() {
         Log::Warning("There is no stage \"{}\"", path);
     }
 
-    pathPoints = Shared(_activeSceneInfo.pathPoints);
+    pathPoints = MakeSharedCopies(_activeSceneInfo.pathPoints);
     for (const auto& point : pathPoints) {
         if (point->pathPointType == PathPoint::PathPointType::Start) _startPoint = point;
         if (point->pathPointType == PathPoint::PathPointType::End) _endPoint = point;
     }
-    enemySpawns = Shared(_activeSceneInfo.enemySpawns);
-    npcSpawns = Shared(_activeSceneInfo.npcSpawns);
+    enemySpawns = MakeSharedCopies(_activeSceneInfo.enemySpawns);
+    npcSpawns = MakeSharedCopies(_activeSceneInfo.npcSpawns);
     cardUnlocks = _activeSceneInfo.cardUnlocks;
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;
@@ -123,7 +123,7 @@ const std::vector<SceneInfoData::AllowedUnit>& SceneInfoController::AllowedUnits
 }
 
 bool SceneInfoController::IsAllowed(PlayerClassType classType) {
-    return Helper::FirstWith(AllowedUnits(), &SceneInfoData::AllowedUnit::classType, classType) != nullptr;
+    return Helper::FindByMember(AllowedUnits(), &SceneInfoData::AllowedUnit::classType, classType) != nullptr;
 }
 
 int SceneInfoController::PreSummonCount(PlayerClassType classType) {
@@ -142,11 +142,11 @@ const std::vector<SceneInfoData::CardUnlock>& SceneInfoController::CardUnlocks()
 }
 
 bool SceneInfoController::CanManuallyUnlocked(PlayerClassType classType) {
-    return Helper::FirstWith(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType) != nullptr;
+    return Helper::FindByMember(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType) != nullptr;
 }
 
 bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
-    const auto* card = Helper::FirstWith(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType);
+    const auto* card = Helper::FindByMember(CardUnlocks(), &SceneInfoData::CardUnlock::classType, classType);
     return !card || card->unlocked;
 }
 
@@ -221,7 +221,7 @@ SceneInfoController::Records<NPCSpawn> SceneInfoController::GetNPCSpawns(const s
 }
 
 const SceneAssetSpawn* SceneInfoController::GetSceneAssetSpawn(const std::string& name) {
-    return Helper::FirstWith(ActiveSceneInfo().sceneAssetSpawns, &SceneAssetSpawn::name, name);
+    return Helper::FindByMember(ActiveSceneInfo().sceneAssetSpawns, &SceneAssetSpawn::name, name);
 }
 
 void SceneInfoController::SpawnSceneAssets() {
@@ -270,7 +270,7 @@ void SceneInfoController::CheckMapLock(const std::string& trigger) {
 
 void SceneInfoController::SwitchMusic(const std::string& trigger) {
     const auto* change =
-        Helper::FirstWith(ActiveSceneInfo().musicSwitch, &SceneInfoData::MusicSwitch::trigger, trigger);
+        Helper::FindByMember(ActiveSceneInfo().musicSwitch, &SceneInfoData::MusicSwitch::trigger, trigger);
     if (change) MainController::PlayAudio_Music(change->music, MUSIC_CHANGES);
 }
 

@@ -59,7 +59,7 @@ vec3 ConvertToRatio(vec3 value, float intendedWidth, float intendedHeight, UISid
     const auto height = static_cast<float>(UiMenuController::ManualHeight());
     const float unitsPerPixel = height / Screen::Height();
     const vec2 missing = vec2(intendedWidth, intendedHeight) - vec2(Screen::Width() * unitsPerPixel, height);
-    const vec2 place = PlaceOf(side);
+    const vec2 place = PointInBox(side);
     return {value.x * unitsPerPixel + missing.x * place.x, value.y * unitsPerPixel - missing.y * (1 - place.y),
             value.z};
 }

@@ -29,7 +29,7 @@ void ChoicePanel::OnFrame() {
 void ChoicePanel::Show() {
     isAnswered = false;  // not in OnEnabled: the panel may still be closing after the previous question
     UiMenuController::OpenPanel(type, true, false, false);
-    object->GetOrAdd<UIQuestion>()->Ask();
+    object->GetOrAdd<UIQuestion>()->StartTouchDelay();
     ShowBlackScreen(true);
     container->LocalScale(vec3(0));
     UiOpenCloseController::Open(container, vec3(1));

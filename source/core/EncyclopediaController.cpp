@@ -29,10 +29,10 @@ const std::vector<PlayerClassDetail>& EncyclopediaController::PlayerClassDetails
 }
 
 const PlayerClassDetail* EncyclopediaController::GetPlayerClassDetail(PlayerClassType classType) {
-    return Helper::FirstWith(PlayerClassDetails(), &PlayerClassDetail::classType, classType);
+    return Helper::FindByMember(PlayerClassDetails(), &PlayerClassDetail::classType, classType);
 }
 
 const EnemyClassDetail* EncyclopediaController::GetEnemyClassDetail(EnemyClassType classType) {
     if (!encyclopedia) return nullptr;
-    return Helper::FirstWith(encyclopedia->_enemyClassDetails, &EnemyClassDetail::classType, classType);
+    return Helper::FindByMember(encyclopedia->_enemyClassDetails, &EnemyClassDetail::classType, classType);
 }

@@ -27,7 +27,7 @@ void UIScrollBar::Follow() {
 
 void UIScrollBar::Fit() {
     const UIPanel* panel = list->object->Get<UIPanel>();
-    const Rect all = list->Bounds(), window = panel->clipRange;
+    const Rect all = list->ContentBounds(), window = panel->clipRange;
     const float soft = panel->softness.y;
     const float part = std::min(1.0f, (window.height - 2 * soft) / all.height);
     object->Get<UISprite>()->Enabled(part < 1);

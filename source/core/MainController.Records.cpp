@@ -8,17 +8,17 @@
 
 const UnitCollection* MainController::GetUnitCollection(PlayerClassType classType) {
     ::GameData* data = GameData();
-    return data ? Helper::FirstWith(data->collection.units, &::GameData::UnitCollection::classType, classType)
+    return data ? Helper::FindByMember(data->collection.units, &::GameData::UnitCollection::classType, classType)
                 : nullptr;
 }
 const EnemyCollection* MainController::GetEnemyCollection(EnemyClassType classType) {
     ::GameData* data = GameData();
-    return data ? Helper::FirstWith(data->collection.enemies, &::GameData::EnemyCollection::classType, classType)
+    return data ? Helper::FindByMember(data->collection.enemies, &::GameData::EnemyCollection::classType, classType)
                 : nullptr;
 }
 const Quest* MainController::GetQuest(const std::string& id) {
     ::GameData* data = GameData();
-    return data ? Helper::FirstWith(data->quests, &::GameData::Quest::id, id) : nullptr;
+    return data ? Helper::FindByMember(data->quests, &::GameData::Quest::id, id) : nullptr;
 }
 
 const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& index) {
@@ -34,11 +34,11 @@ const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, i
 
 const AilmentDetail* MainController::GetAilmentDetailByType(StatusAilment ailmentType) {
     if (!mainController) return nullptr;
-    return Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, ailmentType);
+    return Helper::FindByMember(mainController->ailmentDetails, &AilmentDetail::ailmentType, ailmentType);
 }
 void MainController::SetAilmentDetailByType(const AilmentDetail& newDetail) {
     if (!mainController) return;
     if (auto* detail =
-            Helper::FirstWith(mainController->ailmentDetails, &AilmentDetail::ailmentType, newDetail.ailmentType))
+            Helper::FindByMember(mainController->ailmentDetails, &AilmentDetail::ailmentType, newDetail.ailmentType))
         *detail = newDetail;
 }

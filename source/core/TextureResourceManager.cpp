@@ -74,7 +74,7 @@ std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, 
 }  // namespace
 
 void TextureResourceManager::OnCreated() {
-    for (const auto& material : _materials) material->loadsItself = false;
+    for (const auto& material : _materials) material->loadsTextureOnDemand = false;
     Screen::onResized.Add(this, &TextureResourceManager::FollowScreen);
 }
 
@@ -89,7 +89,7 @@ void TextureResourceManager::OnDestroyed() {
     UiMenuController::RemoveOnSwitchToMenuScene(this);
     for (const auto& material : _materials) {
         material->texture = nullptr;
-        material->loadsItself = true;
+        material->loadsTextureOnDemand = true;
     }
     CurrentTextureInfos() = InitTextureInfo();
 }
@@ -102,7 +102,7 @@ std::vector<TextureInfo>& TextureResourceManager::CurrentTextureInfos() {
 }
 
 TextureInfo* TextureResourceManager::GetTextureInfo(std::string_view texturePath) {
-    return Helper::FirstWith(CurrentTextureInfos(), &TextureInfo::texturePath, texturePath);
+    return Helper::FindByMember(CurrentTextureInfos(), &TextureInfo::texturePath, texturePath);
 }
 
 std::string TextureResourceManager::GetTextureName(std::string_view texturePath) {
@@ -111,7 +111,7 @@ std::string TextureResourceManager::GetTextureName(std::string_view texturePath)
 }
 
 std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view texturePath) const {
-    const auto* material = Helper::FirstWith(_materials, &UIMaterial::name, GetTextureName(texturePath));
+    const auto* material = Helper::FindByMember(_materials, &UIMaterial::name, GetTextureName(texturePath));
     return material ? *material : nullptr;
 }
 

@@ -25,10 +25,10 @@ void UiSpriteAnim::Prepare() {
 }
 
 const UiSpriteAnim::PlaySoundOnFrame* UiSpriteAnim::GetSoundOnFrame(int frame) const {
-    return Helper::FirstWith(playSoundOnFrames, &PlaySoundOnFrame::frame, frame);
+    return Helper::FindByMember(playSoundOnFrames, &PlaySoundOnFrame::frame, frame);
 }
 const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isPhone6) const {
-    return Helper::FirstWith(isPhone6 ? frameFeatures6 : frameFeatures, &FrameFeature::frame, frame);
+    return Helper::FindByMember(isPhone6 ? frameFeatures6 : frameFeatures, &FrameFeature::frame, frame);
 }
 
 namespace {

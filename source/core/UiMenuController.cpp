@@ -41,7 +41,7 @@ void UiMenuController::OnCreated() {
 // ---- panels
 
 MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
-    return Helper::FirstWith(menuPanels, &MenuPanel::type, type);
+    return Helper::FindByMember(menuPanels, &MenuPanel::type, type);
 }
 
 void UiMenuController::OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen, bool reposBlackScreen,

@@ -7,41 +7,42 @@
 #include "engine/draw/Overlay.h"
 
 namespace {
-constexpr float WIDTH = 260, ROW = 40, GAP = 5;
-Rect window{20, 20, WIDTH, 7 * ROW + GAP};
-float nextRow = 0;
+constexpr float CONSOLE_WIDTH = 260, ROW_HEIGHT = 40, ROW_GAP = 5;
+Rect consoleArea{20, 20, CONSOLE_WIDTH, 7 * ROW_HEIGHT + ROW_GAP};
+float nextRowOffset = 0;
 
-Rect Row() {
-    nextRow += ROW;
-    return {window.x + GAP, window.y + nextRow - ROW + GAP, WIDTH - 2 * GAP, ROW - GAP};
+Rect NextRow() {
+    nextRowOffset += ROW_HEIGHT;
+    return {consoleArea.x + ROW_GAP, consoleArea.y + nextRowOffset - ROW_HEIGHT + ROW_GAP, CONSOLE_WIDTH - 2 * ROW_GAP,
+            ROW_HEIGHT - ROW_GAP};
 }
 
 template <class Number>
-void NumberRow(const char* name, Number& number) {
-    const Rect row = Row();
+void DrawNumberRow(const char* name, Number& number) {
+    const Rect row = NextRow();
     Overlay::Box({row.x, row.y, row.width * 0.7f, row.height}, name);
     std::string text = fmt::format("{}", number);
-    Number typed{};
+    Number enteredNumber{};
     if (Overlay::Field({row.x + row.width * 0.7f, row.y, row.width * 0.3f, row.height}, text) &&
-        std::from_chars(text.data(), text.data() + text.size(), typed).ec == std::errc())
-        number = typed;
+        std::from_chars(text.data(), text.data() + text.size(), enteredNumber).ec == std::errc())
+        number = enteredNumber;
 }
 
-void Draw() {
+void DrawConsole() {
     DebugOptions& options = DebugOptions::Current();
-    Overlay::Window(window, "Marrowvale Debug");
-    nextRow = ROW / 2;
-    if (Overlay::Button(Row(), "ToggleEndlessLevels")) options.ToggleEndlessLevels();
-    if (Overlay::Button(Row(), "InstantClearLevel")) options.InstantClearLevel();
-    NumberRow("OnlyShowTextureSize", options.OnlyShowTextureSize);
-    NumberRow("OnlyShowTextAssetSize", options.OnlyShowTextAssetSize);
-    if (Overlay::Button(Row(), "Check Memories")) options.CheckMemory();
-    if (Overlay::Button(Row(), "Check Text Assets")) options.CheckTextAsset();
+    Overlay::Window(consoleArea, "Marrowvale Debug");
+    nextRowOffset = ROW_HEIGHT / 2;
+    if (Overlay::Button(NextRow(), "ToggleEndlessLevels")) options.ToggleEndlessLevels();
+    if (Overlay::Button(NextRow(), "InstantClearLevel")) options.InstantClearLevel();
+    DrawNumberRow("OnlyShowTextureSize", options.OnlyShowTextureSize);
+    DrawNumberRow("OnlyShowTextAssetSize", options.OnlyShowTextAssetSize);
+    if (Overlay::Button(NextRow(), "Check Memories")) options.CheckMemory();
+    if (Overlay::Button(NextRow(), "Check Text Assets")) options.CheckTextAsset();
 }
 }  // namespace
 
 void DebugConsole::Open() {
     Close();
-    Overlay::onDraw.Add(&Draw);
+    Overlay::onDraw.Add(&DrawConsole);
 }
-void DebugConsole::Close() { Overlay::onDraw.Remove(&Draw); }
+void DebugConsole::Close() { Overlay::onDraw.Remove(&DrawConsole); }

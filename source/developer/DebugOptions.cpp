@@ -7,7 +7,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float BYTES_OF_A_MEGABYTE = 1 << 20;
+constexpr float BYTES_PER_MEGABYTE = 1 << 20;
 }
 
 DebugOptions& DebugOptions::Current() {
@@ -33,7 +33,7 @@ void DebugOptions::CheckMemory() {
 void DebugOptions::CheckTextAsset() {
     for (const std::string& path : Resources::FilesBelow("")) {
         const bool isText = path.ends_with(".xml") || path.ends_with(".json") || path.ends_with(".txt");
-        const float size = isText ? static_cast<float>(Resources::Bytes(path)->size()) / BYTES_OF_A_MEGABYTE : 0;
+        const float size = isText ? static_cast<float>(Resources::Bytes(path)->size()) / BYTES_PER_MEGABYTE : 0;
         if (isText && size >= OnlyShowTextAssetSize) Log::Info("Text Asset name is {} size is {}", path, size);
     }
 }

@@ -17,14 +17,14 @@ DESCRIBED_BEHAVIOUR(TestCode);
 DESCRIBED_BEHAVIOUR(TransformChecker);
 
 namespace {
-constexpr vec3 DESIGN_MIDDLE{512, -384, 0};
+constexpr vec3 DESIGN_AREA_MIDDLE{512, -384, 0};
 constexpr int ARC_STEPS = 30;
-constexpr float ABOVE_THE_ENDS = 2;
+constexpr float HEIGHT_ABOVE_HIGHER_END = 2;
 }  // namespace
 
 void TestAlter::ReposAllObjects() {
-    object->LocalPosition(DESIGN_MIDDLE + vec3(0, 0, object->LocalPosition().z));
-    for (Object* child : object->Children()) child->LocalPosition(child->LocalPosition() - DESIGN_MIDDLE);
+    object->LocalPosition(DESIGN_AREA_MIDDLE + vec3(0, 0, object->LocalPosition().z));
+    for (Object* child : object->Children()) child->LocalPosition(child->LocalPosition() - DESIGN_AREA_MIDDLE);
 }
 
 void TestAlter::ReposUI() {
@@ -43,43 +43,44 @@ void TestScript2::OnFrame() {
 }
 
 void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time) {
-    LayArc(start, end, widthPerc, height);
+    PrepareArc(start, end, widthPerc, height);
     duration = time;
     arcIndex = -1;
     SetTweenArcFirstHalf();
 }
 
 void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
-    LayArc(start, end, widthPerc, height);
-    const float step = time / (ARC_STEPS + 1);
-    body->object->EulerAngles(AnglesAt(0));
+    PrepareArc(start, end, widthPerc, height);
+    const float stepSeconds = time / (ARC_STEPS + 1);
+    body->object->EulerAngles(BodyAnglesAt(0));
     for (int i = 0; i <= ARC_STEPS; ++i) {
-        const TweenOptions then{.ease = i <= maxIndex ? TweenType::easeOutQuad : TweenType::easeInQuad,
-                                .delay = step * static_cast<float>(i)};
-        Tween::Move(object, bezierDefault[i], step, then);
-        if (i < ARC_STEPS) Tween::Turn(body->object, AnglesAt(i), step, then);
+        const TweenOptions options{.ease = i <= maxIndex ? TweenType::easeOutQuad : TweenType::easeInQuad,
+                                   .delay = stepSeconds * static_cast<float>(i)};
+        Tween::Move(object, bezierDefault[i], stepSeconds, options);
+        if (i < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
     }
     CallLater([this] { Disable(); }, time);
 }
 
-void TestScript2::LayArc(vec3 start, vec3 end, float widthPerc, float height) {
+void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
     const vec3 middle = (start + end) / 2.0f;
-    const float half = std::abs(end.z - start.z) / 2;
+    const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
-    float top = middle.z + height;
-    if (start.z != end.z && std::abs(higherEnd - top) <= half) top = higherEnd + ABOVE_THE_ENDS;
+    float topHeight = middle.z + height;
+    if (start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise)
+        topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
-    const vec3 aside{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, top};
-    bezierDefault = GetBezierPath(start, apex - aside, apex + aside, end);
-    const auto highest = std::ranges::max_element(bezierDefault, {}, &vec3::z);
-    maxIndex = static_cast<int>(highest - bezierDefault.begin());
+    const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
+    bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);
+    const auto highestPoint = std::ranges::max_element(bezierDefault, {}, &vec3::z);
+    maxIndex = static_cast<int>(highestPoint - bezierDefault.begin());
 }
 
-vec3 TestScript2::AnglesAt(int index) const {
-    const vec3 angles = ToEulerAngles(LookAlong(bezierDefault[index + 1] - bezierDefault[index], {1, 0, 0}));
-    return {90, angles.y + (index < maxIndex ? 180.0f : 0.0f), angles.z};
+vec3 TestScript2::BodyAnglesAt(int pointIndex) const {
+    const vec3 angles = ToEulerAngles(LookAlong(bezierDefault[pointIndex + 1] - bezierDefault[pointIndex], {1, 0, 0}));
+    return {90, angles.y + (pointIndex < maxIndex ? 180.0f : 0.0f), angles.z};
 }
 
 std::vector<vec3> TestScript2::GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d) {
@@ -92,22 +93,22 @@ std::vector<vec3> TestScript2::GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d) {
 }
 
 void TestScript2::SetTweenArcFirstHalf() {
-    Tween::Value(this, 0, static_cast<float>(maxIndex), duration / 2, [this](float value) { TweenArc(value); },
-                 {.ease = TweenType::easeOutQuad});
+    Tween::Value(this, 0, static_cast<float>(maxIndex), duration / 2,
+                 [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeOutQuad});
 }
 void TestScript2::SetTweenArcSecondHalf() {
     Tween::CancelAll(object);
-    Tween::Value(this, static_cast<float>(maxIndex), ARC_STEPS, duration / 2, [this](float value) { TweenArc(value); },
-                 {.ease = TweenType::easeInQuad});
+    Tween::Value(this, static_cast<float>(maxIndex), ARC_STEPS, duration / 2,
+                 [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-void TestScript2::TweenArc(float value) {
-    const int index = static_cast<int>(value);
+void TestScript2::TweenArc(float arcPosition) {
+    const int index = static_cast<int>(arcPosition);
     if (index == arcIndex) return;
-    const bool rises = index < maxIndex;
-    const float step = duration / 2 / static_cast<float>(rises ? maxIndex : ARC_STEPS + 1 - maxIndex);
-    Tween::Move(object, bezierDefault[index], step);
-    if (index < ARC_STEPS) Tween::Turn(body->object, AnglesAt(index), step);
+    const bool isRising = index < maxIndex;
+    const float stepSeconds = duration / 2 / static_cast<float>(isRising ? maxIndex : ARC_STEPS + 1 - maxIndex);
+    Tween::Move(object, bezierDefault[index], stepSeconds);
+    if (index < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);
     arcIndex = index;
     if (index == maxIndex) SetTweenArcSecondHalf();
     if (index == ARC_STEPS) Disable();
@@ -127,5 +128,5 @@ void TestUIAnim::OnPress(bool isPressed) {
 void TestCode::OnFrame() { Helper::rescaleX(goTransform, goTransform->LocalScale().x + 1); }
 
 void TransformChecker::OnFrame() {
-    if (object->TransformVersion() != movesBefore) Log::Info("{}", ToText(object->LocalPosition()));
+    if (object->TransformVersion() != initialTransformVersion) Log::Info("{}", ToText(object->LocalPosition()));
 }

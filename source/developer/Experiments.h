@@ -33,12 +33,12 @@ public:
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
 
 private:
-    void LayArc(vec3 start, vec3 end, float widthPerc, float height);
+    void PrepareArc(vec3 start, vec3 end, float widthPerc, float height);
     /// Returns the rotation of the body on the way from this point of the arc to the next.
-    vec3 AnglesAt(int index) const;
+    vec3 BodyAnglesAt(int pointIndex) const;
     void SetTweenArcFirstHalf();
     void SetTweenArcSecondHalf();
-    void TweenArc(float value);
+    void TweenArc(float arcPosition);
     void Disable();
 
     float widthPerc = 0.25f, height = 0, time = 0.5f;
@@ -75,10 +75,10 @@ private:
 /// Logs the position of its object in each frame, once the object has moved.
 class TransformChecker : public Behaviour {
 public:
-    void OnCreated() override { movesBefore = object->TransformVersion(); }
+    void OnCreated() override { initialTransformVersion = object->TransformVersion(); }
     void OnFrame() override;
 
 private:
-    std::uint32_t movesBefore = 0;
+    std::uint32_t initialTransformVersion = 0;
     DESCRIBE(TransformChecker, ())
 };

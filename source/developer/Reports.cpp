@@ -13,7 +13,7 @@ DESCRIBED_BEHAVIOUR(ShowTextureList);
 DESCRIBED_BEHAVIOUR(DetectLeaks);
 
 namespace {
-constexpr float LINE = 20;
+constexpr float LINE_HEIGHT = 20;
 }  // namespace
 
 void ShowTextureList::UpdateTextureList() {
@@ -36,8 +36,8 @@ void DetectLeaks::Draw() {
     }
     float y = 0;
     for (const auto& [name, count] : myList) {
-        Overlay::Box({0, y, 300, LINE}, fmt::format("{}: {}", name, count));
-        y += LINE;
+        Overlay::Box({0, y, 300, LINE_HEIGHT}, fmt::format("{}: {}", name, count));
+        y += LINE_HEIGHT;
     }
 }
 

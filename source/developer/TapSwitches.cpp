@@ -10,18 +10,18 @@ DESCRIBED_BEHAVIOUR(TriggerDebugger);
 DESCRIBED_BEHAVIOUR(UnlockDebugButton);
 
 void TapSwitch::OnClick() {
-    if (++currentTapCount < TAPS) return;
+    if (++currentTapCount < REQUIRED_TAPS) return;
     currentTapCount = 0;
-    Fire();
+    Activate();
 }
 
-void TriggerBugReporter::Fire() { Helper::SetActive(target, true); }
+void TriggerBugReporter::Activate() { Helper::SetActive(target, true); }
 
-void TriggerDebugger::Fire() { DebugConsole::Open(); }
+void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
-void UnlockDebugButton::Fire() {
-    currentTapCount = TAPS;
+void UnlockDebugButton::Activate() {
+    currentTapCount = REQUIRED_TAPS;
     if (!target) return;
     target->Active(true);
-    if (UILabel* word = target->Get<UILabel>()) word->Enabled(true);
+    if (UILabel* label = target->Get<UILabel>()) label->Enabled(true);
 }

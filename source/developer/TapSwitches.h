@@ -10,28 +10,28 @@ public:
     void OnClick() override;
 
 protected:
-    static constexpr int TAPS = 21;
-    virtual void Fire() = 0;
+    static constexpr int REQUIRED_TAPS = 21;
+    virtual void Activate() = 0;
     int currentTapCount = 0;
     DESCRIBE(TapSwitch, (), currentTapCount)
 };
 
 /// Shows the form for bug reports.
 class TriggerBugReporter : public TapSwitch {
-    void Fire() override;
+    void Activate() override;
     Ref<Object> target;
     DESCRIBE(TriggerBugReporter, (TapSwitch), target)
 };
 
 /// Opens the debug console.
 class TriggerDebugger : public TapSwitch {
-    void Fire() override;
+    void Activate() override;
     DESCRIBE(TriggerDebugger, (TapSwitch))
 };
 
 /// Shows a debug button and its label. After the first time, a single tap is enough.
 class UnlockDebugButton : public TapSwitch {
-    void Fire() override;
+    void Activate() override;
     Ref<Object> target;
     DESCRIBE(UnlockDebugButton, (TapSwitch), target)
 };

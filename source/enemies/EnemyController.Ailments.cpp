@@ -77,16 +77,16 @@ void EnemyController::AddStat(const StatInfo& statInfo) {
 }
 
 void EnemyController::RemoveStat(const StatInfo& statInfo) {
-    if (IsOn() && TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
+    if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ChangeStat(statInfo, false);
 }
 
 void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const float value = statInfo.increStatValue;
-    if (const BuffStat* changed = BuffStat::Of(statInfo.affectedStat, BuffStat::Whose::Everybody))
-        return changed->Change(enemyDetail, value, isGiven);
+    if (const BuffStat* changed = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Any))
+        return changed->ApplyOrRemove(enemyDetail, value, isGiven);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
-            life.buffSpeedMultiplier *= BuffStat::Factor(value, isGiven);
+            life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isGiven);
             return;
         case BuffType::Stun:
             return isGiven ? ApplyStunStatBuff() : ApplyRemoveStunStat();

@@ -163,7 +163,7 @@ std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) 
 }
 
 const AnimFramePreset* EnemyController::GetAttackAnimFramePreset(const std::string& attackAnimName) const {
-    return Helper::FirstWith(animFramePresets, &AnimFramePreset::animName, attackAnimName);
+    return Helper::FindByMember(animFramePresets, &AnimFramePreset::animName, attackAnimName);
 }
 
 void EnemyController::RevertMultipliers() {

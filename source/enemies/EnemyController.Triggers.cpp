@@ -299,7 +299,7 @@ void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
     for (EnemyController* captain : enabledEnemies.All()) {
         if (!captain->IsCaptain() || !captain->life.spawn) continue;
         const auto& casts = captain->life.spawn->manualSpellCasts;
-        if (const ManualSpellCast* cast = Helper::FirstWith(casts, &ManualSpellCast::trigger, triggerName))
+        if (const ManualSpellCast* cast = Helper::FindByMember(casts, &ManualSpellCast::trigger, triggerName))
             captain->Start(captain->GetManualSpellCast_c(*cast));
     }
 }

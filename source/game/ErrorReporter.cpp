@@ -18,9 +18,9 @@ DESCRIBED_BEHAVIOUR(ErrorReporter);
 
 namespace {
 constexpr const char* MAIN_SCENE = "Scenes/MainScene";
-constexpr int SILENT_FRAMES = 120;
-constexpr float VOLUME_STEP = 0.01f;
-constexpr float BETWEEN_UNLOADS = 30;
+constexpr int SILENT_FRAMES_AFTER_PAUSE = 120;
+constexpr float VOLUME_STEP_PER_FRAME = 0.01f;
+constexpr float SECONDS_BETWEEN_UNLOADS = 30;
 }  // namespace
 
 void ErrorReporter::OnStarted() { Start(Boot()); }
@@ -39,30 +39,30 @@ Sequence ErrorReporter::Boot() {
         UiAtlasManager::Instance()->ChangeToSDAtlas();
 }
 
-void ErrorReporter::OnPaused(bool paused) {
-    Start(PauseGame(paused));
+void ErrorReporter::OnPaused(bool isPaused) {
+    Start(PauseGame(isPaused));
     RefreshFonts();
 }
 
-Sequence ErrorReporter::PauseGame(bool isPause) {
+Sequence ErrorReporter::PauseGame(bool isPaused) {
     // During a cloud transfer the sound stays as it is. If it was muted before the transfer began, it still has to
     // return.
     if (SaveSlotPanel::isShowPreLoader && Sound::Audible()) co_return;
 
-    if (isPause) {
+    if (isPaused) {
         Sound::Audible(false);
-        const auto& blockers = BlockInputScreen::blockInputScreens;
-        const bool blocked = !blockers.Empty() && blockers.First()->IsActivated();
-        if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !blocked)
+        const auto& inputBlockers = BlockInputScreen::blockInputScreens;
+        const bool isInputBlocked = !inputBlockers.Empty() && inputBlockers.First()->IsActivated();
+        if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !isInputBlocked)
             pauseButton->Call("OnClick");
         co_return;
     }
 
     Sound::Volume(0);
     Sound::Audible(true);
-    for (int i = 0; i < SILENT_FRAMES; ++i) co_await EndOfFrame();
+    for (int i = 0; i < SILENT_FRAMES_AFTER_PAUSE; ++i) co_await EndOfFrame();
     while (Sound::Volume() < 1) {
-        Sound::Volume(std::min(Sound::Volume() + VOLUME_STEP, 1.0f));
+        Sound::Volume(std::min(Sound::Volume() + VOLUME_STEP_PER_FRAME, 1.0f));
         co_await NextFrame();
     }
 }
@@ -73,7 +73,7 @@ void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;
     if (Scene::Find("UI_Game")) {
-        if (unloadTime > 0 && Time::Now() - unloadTime <= BETWEEN_UNLOADS) return;
+        if (unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS) return;
         unloadTime = Time::Now();
         textures->UnloadUnusedAssets();
     } else if (!Tween::IsTweening(UiMenuController::LoadFadeOutTween())) {

@@ -12,11 +12,11 @@ public:
     void ShowNonRef();
 
     void OnStarted() override;
-    void OnPaused(bool paused) override;
+    void OnPaused(bool isPaused) override;
 
 private:
     Sequence Boot();
-    Sequence PauseGame(bool isPause);
+    Sequence PauseGame(bool isPaused);
 
     bool fakeIpadHD = false;
     float unloadTime = 0;  // game time in seconds when ReleaseMemory last freed textures in a battle

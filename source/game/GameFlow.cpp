@@ -15,14 +15,14 @@
 DESCRIBED_BEHAVIOUR(GameFlow);
 
 void GameFlow::OnCreated() {
-    MainController::onSplashShown.Add(this, &GameFlow::PrepareTitle);
+    MainController::onSplashShown.Add(this, &GameFlow::PreloadTitleAtlases);
     MainController::onSceneCloses.Add(this, &GameFlow::CloseEverythingOpen);
     MainController::onPauseWanted.Add(this, &GameFlow::OpenPauseMenu);
 }
 
 /// Loads the atlases while the splash screen is shown. Nothing moves then that could stutter, and the title screen can
 /// follow at once.
-void GameFlow::PrepareTitle() { Start(MainMenuPanel::LoadAtlases()); }
+void GameFlow::PreloadTitleAtlases() { Start(MainMenuPanel::LoadAtlases()); }
 
 void GameFlow::CloseEverythingOpen() {
     TutLevelSelectController::CloseTut();
@@ -39,8 +39,8 @@ void GameFlow::OpenPauseMenu() {
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.
-void GameFlow::OnPaused(bool paused) {
-    if (!paused || !MenuController::IsLoaded()) return;
+void GameFlow::OnPaused(bool isPaused) {
+    if (!isPaused || !MenuController::IsLoaded()) return;
     // A player who has only opened an empty slot does not want a saved game in it.
     if (SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start)) return;
     SaveDataController::SaveGameData(false);

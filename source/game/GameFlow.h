@@ -7,10 +7,10 @@
 class GameFlow : public Behaviour {
 public:
     void OnCreated() override;
-    void OnPaused(bool paused) override;
+    void OnPaused(bool isPaused) override;
 
 private:
-    void PrepareTitle();
+    void PreloadTitleAtlases();
     void CloseEverythingOpen();
     void OpenPauseMenu();
     DESCRIBE(GameFlow, ())

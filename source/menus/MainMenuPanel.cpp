@@ -218,8 +218,8 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     Stop(&MainMenuPanel::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::Show("Achievements & Leaderboards",
-                                 [](BaseGameServiceManager& service) { service.ShowAchsUI(true); });
+    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards",
+                                            [](BaseGameServiceManager& service) { service.ShowAchsUI(true); });
 }
 
 Sequence MainMenuPanel::SetCanClickToTrue() {

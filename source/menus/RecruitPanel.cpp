@@ -12,7 +12,7 @@ namespace {
 /// Whether the unit is shown in the tavern. Free units are part of a new game, but hidden until their level is won,
 /// because they cannot be summoned before.
 bool HasCome(const GameData::UnitRecruit& recruit) {
-    if (Progress::IsOwnedByAll(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
+    if (Progress::IsOwnedFromStart(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);
 }
 }  // namespace

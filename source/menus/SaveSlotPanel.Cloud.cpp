@@ -19,7 +19,7 @@ constexpr float PRE_LOADER_STAYS = 3;
 void Tell(const std::string& title, const std::string& text) {
     QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
 }
-void ShowSyncFailedDialog() { BaseGameServiceSpawner::TellOutOfReach("Saved Games"); }
+void ShowSyncFailedDialog() { BaseGameServiceSpawner::ShowOfflineMessage("Saved Games"); }
 void ShowNoSaveFileFoundDialog() {
     Tell("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
 }

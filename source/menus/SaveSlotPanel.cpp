@@ -226,7 +226,8 @@ void SaveSlotPanel::OnConfirmTrue() {
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
     EndConfirmation();
-    object->GetOrAdd<UIQuestion>()->Ask();  // ignores taps for a moment: a second tap would start a new game here
+    object->GetOrAdd<UIQuestion>()
+        ->StartTouchDelay();  // ignores taps for a moment: a second tap would start a new game here
 }
 
 void SaveSlotPanel::OnConfirmFalse() {

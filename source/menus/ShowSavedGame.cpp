@@ -24,7 +24,7 @@ void AnnounceCardAnimation() {
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
-void ShowFirstWin(UiLevelCard& card, const Saves::Win& win) {
+void ShowFirstWin(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
     UiLevelSelectController::CanShowBackBtn(true);
     if (card.CurrentState() == State::Challenged) return;
@@ -38,20 +38,20 @@ void ShowFirstWin(UiLevelCard& card, const Saves::Win& win) {
     AnnounceCardAnimation();
 }
 
-void ShowWin(const Saves::Win& win) {
+void ShowWin(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
     if (card->currentStarCount() < win.newStars) {
         card->playStarAnim = true;
         AnnounceCardAnimation();
     }
-    if (win.isFirst) ShowFirstWin(*card, win);
+    if (win.isFirstWin) ShowFirstWin(*card, win);
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
 /// Shows the first win of a level if the game was closed before the map had shown it.
 void ShowWinBeforeClosing(const SaveSlot& slot) {
-    Saves::Win win{.sceneName = UiLevelCard::WinToShow(), .isFirst = true};
+    Saves::WonBattle win{.sceneName = UiLevelCard::WinToShow(), .isFirstWin = true};
     bool isWon = false;  // the win may not have been saved before the game was closed
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
@@ -86,12 +86,12 @@ void EmptyBooks() {
 }
 
 [[maybe_unused]] const bool listens = [] {
-    Saves::onChosen.Add(ShowSlot);
+    Saves::onSlotChosen.Add(ShowSlot);
     Saves::onSaving.Add(AddToSlot);
-    Saves::onCompletedNone.Add(EmptyBooks);
-    Saves::onCompletedLevel.Add(UiUnitCollectionController::CheckCompletedLevel);
-    Saves::onCompletedLevel.Add(UiEnemyCollectionController::CheckCompletedLevel);
-    Saves::onWin.Add(ShowWin);
+    Saves::onResetCollections.Add(EmptyBooks);
+    Saves::onRevealCollectionEntries.Add(UiUnitCollectionController::CheckCompletedLevel);
+    Saves::onRevealCollectionEntries.Add(UiEnemyCollectionController::CheckCompletedLevel);
+    Saves::onBattleWon.Add(ShowWin);
     return true;
 }();
 }  // namespace

@@ -48,8 +48,8 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mo
     }
 
     MainController::Difficulty(diff);
-    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(ShownName(diff)));
-    uiLevelDetail->difficultyName->text = Localized(ShownName(diff));
+    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(DisplayName(diff)));
+    uiLevelDetail->difficultyName->text = Localized(DisplayName(diff));
     TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
     TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
     MainController::Mode(mode);
@@ -132,7 +132,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
                 challengeDone = true;
             else
                 bestStars = std::max(bestStars, progress->stars);
-            if (mode == MainController::Mode()) hardest = ShownName(difficulty);
+            if (mode == MainController::Mode()) hardest = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(bestStars, challengeDone);
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
@@ -165,7 +165,8 @@ void UiLevelDetailController::OnBtnClick_StoryMode() {
 }
 
 void UiLevelDetailController::ShowLeaderboard() {
-    BaseGameServiceSpawner::Show("Leaderboards", [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
+    BaseGameServiceSpawner::ShowServicePage("Leaderboards",
+                                            [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
 }
 
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {

@@ -11,10 +11,10 @@ void BaseResourceManager::OnEnabled() {
     Singleton::OnEnabled();
     ResetResources();
     StarsChangedEventHandler(_stars);
-    Start(ListenToSaveData());
+    Start(StartListeningToSaveData());
 }
 
-Sequence BaseResourceManager::ListenToSaveData() {
+Sequence BaseResourceManager::StartListeningToSaveData() {
     while (!SaveDataController::Instance()) co_await Seconds(0.5f);
     Helper::AddOnce(SaveDataController::Instance()->OnLoaded, this, &BaseResourceManager::OnLoaded);
 }

@@ -32,7 +32,7 @@ public:
 private:
     void ChangeStars(int amount);
     void ChangeCoins(int amount);
-    Sequence ListenToSaveData();
+    Sequence StartListeningToSaveData();
 
     int stars = 0, coins = -1;    // initial values; coins below 0 mean that no slot is active yet
     int _stars = 0, _coins = -1;  // present values

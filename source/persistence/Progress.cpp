@@ -7,13 +7,13 @@
 
 namespace {
 /// Returns -1 if there is no such list or level.
-int IndexOf(const SaveSlot::Progresses& progresses, const std::string& sceneName) {
-    const SceneProgress* found = SaveSlot::GetSceneProgress(progresses, sceneName);
-    return found ? static_cast<int>(found - progresses->data()) : -1;
+int IndexOfLevel(const SaveSlot::Progresses& progresses, const std::string& sceneName) {
+    const SceneProgress* level = SaveSlot::GetSceneProgress(progresses, sceneName);
+    return level ? static_cast<int>(level - progresses->data()) : -1;
 }
 
 /// Whether the level has been won at any difficulty.
-bool IsWon(const SceneProgress& level) { return level.isCompleted || level.levelIsDone; }
+bool IsWonAtAnyDifficulty(const SceneProgress& level) { return level.isCompleted || level.levelIsDone; }
 }  // namespace
 
 namespace Progress {
@@ -46,32 +46,33 @@ SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& le
 
 void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<SceneData>& levels) {
     if (levels.empty()) return;
-    SaveSlot::Progresses current = GenerateNewSceneProgresses(levels);
+    SaveSlot::Progresses newProgresses = GenerateNewSceneProgresses(levels);
     if (progresses) {
-        for (SceneProgress& progress : *current) {
+        for (SceneProgress& progress : *newProgresses) {
             // If a level has two entries, the later one counts.
-            const auto stored = std::find_if(progresses->rbegin(), progresses->rend(), [&](const SceneProgress& other) {
-                return other.sceneName == progress.sceneName;
-            });
-            if (stored == progresses->rend()) continue;
-            static_cast<NakedSceneProgress&>(progress) = *stored;
-            progress.isUnlocked = stored->isUnlocked;
+            const auto storedProgress =
+                std::find_if(progresses->rbegin(), progresses->rend(),
+                             [&](const SceneProgress& candidate) { return candidate.sceneName == progress.sceneName; });
+            if (storedProgress == progresses->rend()) continue;
+            static_cast<NakedSceneProgress&>(progress) = *storedProgress;
+            progress.isUnlocked = storedProgress->isUnlocked;
         }
     }
-    progresses = std::move(current);
+    progresses = std::move(newProgresses);
 }
 
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
     int total = 0;
     for (Mode mode : MODES) {
-        const SaveSlot::Progresses& easy = slot.ProgressesOf(Difficulty::Easy, mode);
-        if (!easy) continue;
-        for (std::size_t i = std::max(0, IndexOf(easy, firstLevel)); i < easy->size(); ++i) {
-            int stars = (*easy)[i].stars;
+        const SaveSlot::Progresses& easyLevels = slot.ProgressesOf(Difficulty::Easy, mode);
+        if (!easyLevels) continue;
+        for (std::size_t i = std::max(0, IndexOfLevel(easyLevels, firstLevel)); i < easyLevels->size(); ++i) {
+            int stars = (*easyLevels)[i].stars;
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
-                const SceneProgress* other =
-                    SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easy)[i].sceneName);
-                if (other && other->stars > stars) stars = mode == Mode::Story ? other->stars : CHALLENGE_STARS;
+                const SceneProgress* sameLevel =
+                    SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
+                if (sameLevel && sameLevel->stars > stars)
+                    stars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
             total += stars;
         }
@@ -80,155 +81,163 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
 }
 
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel) {
-    const int first = IndexOf(slot.sceneProgresses, firstLevel);
-    if (first < 0) return 0;
+    const int firstIndex = IndexOfLevel(slot.sceneProgresses, firstLevel);
+    if (firstIndex < 0) return 0;
     const std::vector<SceneProgress>& levels = *slot.sceneProgresses;
-    const auto endless = std::count_if(levels.begin(), levels.end(), [](const auto& level) { return level.isEndless; });
-    return static_cast<int>(levels.size()) - first - static_cast<int>(endless);
+    const auto endlessCount =
+        std::count_if(levels.begin(), levels.end(), [](const auto& level) { return level.isEndless; });
+    return static_cast<int>(levels.size()) - firstIndex - static_cast<int>(endlessCount);
 }
 
 int LastRegularLevelScore(const SaveSlot& slot) {
-    int stars = 0, challenge = 0;
+    int stars = 0, challengeStars = 0;
     for (Difficulty difficulty : DIFFICULTIES) {
-        const auto won = [&](Mode mode) {
+        const auto wonLevel = [&](Mode mode) {
             const auto* level = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), LAST_REGULAR_LEVEL);
             return level && level->isCompleted ? level : nullptr;
         };
-        if (const SceneProgress* level = won(Mode::Story)) stars = std::max(stars, level->stars);
-        if (won(Mode::Challenge)) challenge = 1;
+        if (const SceneProgress* level = wonLevel(Mode::Story)) stars = std::max(stars, level->stars);
+        if (wonLevel(Mode::Challenge)) challengeStars = 1;
     }
-    return stars + challenge;
+    return stars + challengeStars;
 }
 
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName) {
     if (SceneProgress* challenge = SaveSlot::GetSceneProgress(slot.sceneProgresses_ch, levelName))
         challenge->isUnlocked = true;
-    const int won = IndexOf(slot.sceneProgresses, levelName);
-    if (won >= 0 && won + 1 < static_cast<int>(slot.sceneProgresses->size()))
-        (*slot.sceneProgresses)[won + 1].isUnlocked = true;
+    const int wonIndex = IndexOfLevel(slot.sceneProgresses, levelName);
+    if (wonIndex >= 0 && wonIndex + 1 < static_cast<int>(slot.sceneProgresses->size()))
+        (*slot.sceneProgresses)[wonIndex + 1].isUnlocked = true;
     if (!settings.unlockLevels) return;
     for (const auto& [level, unlockBy] : *settings.unlockLevels) {
         if (unlockBy != levelName) continue;
-        if (SceneProgress* opened = SaveSlot::GetSceneProgress(slot.sceneProgresses, level)) opened->isUnlocked = true;
+        if (SceneProgress* unlockedLevel = SaveSlot::GetSceneProgress(slot.sceneProgresses, level))
+            unlockedLevel->isUnlocked = true;
     }
 }
 
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
-    const int first = IndexOf(slot.sceneProgresses, settings.unlockLevelFrom);
-    if (!settings.useLevelUnlock || first < 0) return;
-    std::vector<SceneProgress>& story = *slot.sceneProgresses;
-    story[first].isUnlocked = true;
+    const int firstIndex = IndexOfLevel(slot.sceneProgresses, settings.unlockLevelFrom);
+    if (!settings.useLevelUnlock || firstIndex < 0) return;
+    std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
+    storyLevels[firstIndex].isUnlocked = true;
 
-    bool hasGap = false;  // an unwon level was found; `completeLevels` does not apply to later ones
-    for (int i = 0; i < static_cast<int>(story.size()); ++i) {
-        if (!hasGap && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
-            story[i].isUnlocked = story[i].isCompleted = true;
-        if (i < first) continue;
-        if (IsWon(story[i]))
-            CheckLevelUnlock(slot, settings, story[i].sceneName);
+    bool hasUnwonLevel = false;  // an unwon level was found; `completeLevels` does not apply to later ones
+    for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
+        if (!hasUnwonLevel && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
+            storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        if (i < firstIndex) continue;
+        if (IsWonAtAnyDifficulty(storyLevels[i]))
+            CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
-            hasGap = true;
+            hasUnwonLevel = true;
     }
 }
 
 // ---- quests
 
-std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& quests, const std::string& id) {
-    const auto* quest = Helper::FirstWith(quests, &SaveSlot::UnlockedQuest::id, id);
+std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& unlockedQuests,
+                                                          const std::string& id) {
+    const auto* quest = Helper::FindByMember(unlockedQuests, &SaveSlot::UnlockedQuest::id, id);
     return quest ? *quest : nullptr;
 }
 
-void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
+void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName) {
-    SaveSlot::Quests opened;
-    for (const GameData::Quest& quest : all) {
-        if (!quest.unlocked && quest.unlockByLevel != levelName) continue;
-        if (GetUnlockedQuest(quests, quest.id)) continue;
-        opened.push_back(std::make_shared<SaveSlot::UnlockedQuest>());
-        opened.back()->id = quest.id;
+    SaveSlot::Quests newQuests;
+    for (const GameData::Quest& gameQuest : gameQuests) {
+        if (!gameQuest.unlocked && gameQuest.unlockByLevel != levelName) continue;
+        if (GetUnlockedQuest(unlockedQuests, gameQuest.id)) continue;
+        newQuests.push_back(std::make_shared<SaveSlot::UnlockedQuest>());
+        newQuests.back()->id = gameQuest.id;
     }
-    quests.insert(quests.begin(), opened.begin(), opened.end());
+    unlockedQuests.insert(unlockedQuests.begin(), newQuests.begin(), newQuests.end());
 }
 
-void CheckCompletedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
+void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars) {
-    for (const GameData::Quest& quest : all) {
-        if (quest.targetLevel != levelName || quest.levelMode != mode) continue;
-        if (difficulty < quest.levelDiff || stars < quest.starsReq) continue;
-        if (const auto unlocked = GetUnlockedQuest(quests, quest.id)) unlocked->completed = true;
+    for (const GameData::Quest& gameQuest : gameQuests) {
+        if (gameQuest.targetLevel != levelName || gameQuest.levelMode != mode) continue;
+        if (difficulty < gameQuest.levelDiff || stars < gameQuest.starsReq) continue;
+        if (const auto unlockedQuest = GetUnlockedQuest(unlockedQuests, gameQuest.id)) unlockedQuest->completed = true;
     }
 }
 
-SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& all) {
-    SaveSlot::Quests quests = slot.unlockedQuests.value_or(SaveSlot::Quests());
-    std::erase_if(quests, [](const auto& quest) { return quest->id.empty(); });
+SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
+    SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
+    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
-            if (IsWon(level)) CheckUnlockedQuests(quests, all, level.sceneName);
-    CheckEarnedQuests(quests, all, slot);
-    SortUnlockedQuests(quests, all);
-    return quests;
+            if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
+    CompleteQuestsFromProgress(unlockedQuests, gameQuests, slot);
+    SortUnlockedQuests(unlockedQuests, gameQuests);
+    return unlockedQuests;
 }
 
-void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all, const SaveSlot& slot) {
-    for (const GameData::Quest& quest : all) {
-        const auto unlocked = GetUnlockedQuest(quests, quest.id);
-        if (!unlocked) continue;
-        const bool isEarned = std::ranges::any_of(DIFFICULTIES, [&](Difficulty difficulty) {
-            const SceneProgress* target =
-                SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, quest.levelMode), quest.targetLevel);
-            return difficulty >= quest.levelDiff && target && target->isCompleted && target->stars >= quest.starsReq;
+void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
+                                const SaveSlot& slot) {
+    for (const GameData::Quest& gameQuest : gameQuests) {
+        const auto unlockedQuest = GetUnlockedQuest(unlockedQuests, gameQuest.id);
+        if (!unlockedQuest) continue;
+        const bool isGoalReached = std::ranges::any_of(DIFFICULTIES, [&](Difficulty difficulty) {
+            const SceneProgress* targetLevel =
+                SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, gameQuest.levelMode), gameQuest.targetLevel);
+            return difficulty >= gameQuest.levelDiff && targetLevel && targetLevel->isCompleted &&
+                   targetLevel->stars >= gameQuest.starsReq;
         });
-        if (quest.completed || isEarned) unlocked->completed = true;
+        if (gameQuest.completed || isGoalReached) unlockedQuest->completed = true;
     }
 }
 
-void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all) {
+void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests sorted;
-    for (auto quest = all.rbegin(); quest != all.rend(); ++quest)
-        if (auto unlocked = GetUnlockedQuest(quests, quest->id)) sorted.push_back(std::move(unlocked));
-    const auto group = [](const std::shared_ptr<SaveSlot::UnlockedQuest>& quest) {
+    for (auto gameQuest = gameQuests.rbegin(); gameQuest != gameQuests.rend(); ++gameQuest)
+        if (auto unlockedQuest = GetUnlockedQuest(unlockedQuests, gameQuest->id))
+            sorted.push_back(std::move(unlockedQuest));
+    const auto sortingGroup = [](const std::shared_ptr<SaveSlot::UnlockedQuest>& quest) {
         if (quest->completed) return quest->claimed ? 3 : 0;
         return quest->isSeen ? 2 : 1;
     };
     std::stable_sort(sorted.begin(), sorted.end(),
-                     [&](const auto& one, const auto& other) { return group(one) < group(other); });
-    quests = std::move(sorted);
+                     [&](const auto& a, const auto& b) { return sortingGroup(a) < sortingGroup(b); });
+    unlockedQuests = std::move(sorted);
 }
 
 // ---- recruits
 
-bool IsOwnedByAll(const GameData::UnitRecruit& recruit) { return recruit.price <= 0; }
+bool IsOwnedFromStart(const GameData::UnitRecruit& recruit) { return recruit.price <= 0; }
 
-std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType) {
-    const auto* recruit = Helper::FirstWith(recruits, &GameData::UnitRecruit::classType, classType);
+std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& unlockedRecruits,
+                                                      PlayerClassType classType) {
+    const auto* recruit = Helper::FindByMember(unlockedRecruits, &GameData::UnitRecruit::classType, classType);
     return recruit ? *recruit : nullptr;
 }
 
-void CheckUnlockedRecruits(SaveSlot::Recruits& recruits, const std::vector<GameData::UnitRecruit>& all,
+void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName) {
-    for (const GameData::UnitRecruit& recruit : all)
-        if ((recruit.unlocked || recruit.unlockedBy == levelName) && !GetUnitRecruit(recruits, recruit.classType))
-            recruits.push_back(std::make_shared<GameData::UnitRecruit>(recruit));
+    for (const GameData::UnitRecruit& gameRecruit : gameRecruits)
+        if ((gameRecruit.unlocked || gameRecruit.unlockedBy == levelName) &&
+            !GetUnitRecruit(unlockedRecruits, gameRecruit.classType))
+            unlockedRecruits.push_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
 }
 
-void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
-                          const std::vector<GameData::UnitRecruit>& all) {
+void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
+                          const std::vector<GameData::UnitRecruit>& gameRecruits) {
     for (Difficulty difficulty : DIFFICULTIES)
         for (Mode mode : MODES)
             if (const SaveSlot::Progresses& levels = slot.ProgressesOf(difficulty, mode))
                 for (const SceneProgress& level : *levels)
-                    if (level.isCompleted) CheckUnlockedRecruits(recruits, all, level.sceneName);
+                    if (level.isCompleted) CheckUnlockedRecruits(unlockedRecruits, gameRecruits, level.sceneName);
 
-    for (const GameData::UnitRecruit& recruit : all) {
-        auto unlocked = GetUnitRecruit(recruits, recruit.classType);
-        if (!unlocked && IsOwnedByAll(recruit))
-            unlocked = recruits.emplace_back(std::make_shared<GameData::UnitRecruit>(recruit));
-        if (!unlocked) continue;
-        unlocked->textColorTint = recruit.textColorTint;
+    for (const GameData::UnitRecruit& gameRecruit : gameRecruits) {
+        auto unlockedRecruit = GetUnitRecruit(unlockedRecruits, gameRecruit.classType);
+        if (!unlockedRecruit && IsOwnedFromStart(gameRecruit))
+            unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
+        if (!unlockedRecruit) continue;
+        unlockedRecruit->textColorTint = gameRecruit.textColorTint;
         // A hired unit keeps the price that was paid for it. A price of 0 cannot be right and is replaced.
-        if (!unlocked->owned || unlocked->price <= 0) unlocked->price = recruit.price;
-        if (IsOwnedByAll(recruit)) unlocked->owned = true;
+        if (!unlockedRecruit->owned || unlockedRecruit->price <= 0) unlockedRecruit->price = gameRecruit.price;
+        if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;
     }
 }
 

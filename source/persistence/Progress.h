@@ -22,7 +22,7 @@ constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
 constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 bool IsSpecialLevel(std::string_view levelName);
 constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STARS + CHALLENGE_STARS;
-constexpr int MOST_COINS = 999;
+constexpr int MAX_COINS = 999;
 
 // ---- levels
 /// Creates the list of levels from the stages.
@@ -45,37 +45,40 @@ void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, co
 /// Unlocks the first level, and everything that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
 
-// ---- quests: `quests` are those of the slot, `all` those of the game
+// ---- quests: `unlockedQuests` are those of the slot, `all` those of the game
 /// Returns the first quest with this id, or null.
-std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& quests, const std::string& id);
+std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& unlockedQuests,
+                                                          const std::string& id);
 /// Returns the quests of a slot that has just been loaded. The game may have new quests since then, so this also adds
 /// the quests that the slot's won levels unlock, and marks all quests as completed whose goals have been reached.
-SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& all);
+SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests);
 /// Adds the quests that winning this level unlocks, at the front of the list.
-void CheckUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
+void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName);
 /// Marks quests as completed if their goals were reached before they were unlocked, at the required difficulty or a
 /// harder one.
-void CheckEarnedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all, const SaveSlot& slot);
+void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
+                                const SaveSlot& slot);
 /// Marks the quests as completed whose goals are reached by this win.
-void CheckCompletedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all,
+void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars);
 /// Sorts the quests: first those with a reward to claim, then new, open and claimed ones. Within each group the later
 /// quest of the game data comes first. Removes quests that the game no longer has.
-void SortUnlockedQuests(SaveSlot::Quests& quests, const std::vector<GameData::Quest>& all);
+void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests);
 
 // ---- recruits
 /// Whether the unit costs nothing, so that every player owns it.
-bool IsOwnedByAll(const GameData::UnitRecruit& recruit);
+bool IsOwnedFromStart(const GameData::UnitRecruit& recruit);
 /// Returns the first entry of this class, or null.
-std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& recruits, PlayerClassType classType);
+std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& unlockedRecruits,
+                                                      PlayerClassType classType);
 /// Updates the recruits of a slot that has just been loaded: adds those that its won levels unlock, and those that
 /// every player owns. Colours are taken from the game, and so are the prices of units that have not been hired.
-void InitUnlockedRecruits(SaveSlot::Recruits& recruits, const SaveSlot& slot,
-                          const std::vector<GameData::UnitRecruit>& all);
+void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
+                          const std::vector<GameData::UnitRecruit>& gameRecruits);
 /// Adds the recruits that winning this level unlocks. The slot gets copies of its own, which store whether the unit has
 /// been hired.
-void CheckUnlockedRecruits(SaveSlot::Recruits& recruits, const std::vector<GameData::UnitRecruit>& all,
+void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName);
 
 }  // namespace Progress

@@ -31,27 +31,27 @@ int SaveDataController::CurrentStarScores() { return GetStarScores(MainControlle
 
 int SaveDataController::CurrentEndlessScores() {
     SaveSlot* slot = ActiveSaveSlot();
-    return slot ? slot->ScoresOf(MainController::Difficulty()) : 0;
+    return slot ? slot->BestEndlessScore(MainController::Difficulty()) : 0;
 }
 
-void SaveDataController::KeepEndlessScore(int score) {
+void SaveDataController::RecordEndlessScore(int score) {
     SaveSlot* slot = ActiveSaveSlot();
     if (!slot) return;
-    int& best = slot->ScoresOf(MainController::Difficulty());
-    best = std::max(best, score);
+    int& bestScore = slot->BestEndlessScore(MainController::Difficulty());
+    bestScore = std::max(bestScore, score);
 }
 
-int SaveDataController::TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck) {
-    const std::vector<SceneProgress>* levels = GetSceneProgresses(diff, mode);
+int SaveDataController::TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars) {
+    const std::vector<SceneProgress>* levels = GetSceneProgresses(difficulty, mode);
     if (!levels) return 0;
     return static_cast<int>(std::count_if(levels->begin(), levels->end(), [&](const SceneProgress& level) {
-        return level.isCompleted && level.stars >= starCountCheck;
+        return level.isCompleted && level.stars >= minStars;
     }));
 }
 
 bool SaveDataController::isGameCompleted() {
-    const SceneProgress* last = GetSceneProgress(Progress::LAST_REGULAR_LEVEL, Difficulty::Easy, Mode::Story);
-    return last && last->levelIsDone;
+    const SceneProgress* lastLevel = GetSceneProgress(Progress::LAST_REGULAR_LEVEL, Difficulty::Easy, Mode::Story);
+    return lastLevel && lastLevel->levelIsDone;
 }
 
 bool SaveDataController::LevelIsUnlocked(const std::string& levelName) {
@@ -71,12 +71,12 @@ bool SaveDataController::LevelIsEndless(const std::string& levelName) {
 }
 
 bool SaveDataController::NewLevelUnlocked() { return Instance() && _instance->_newLevelUnlocked; }
-void SaveDataController::NewLevelUnlocked(bool unlocked) {
-    if (Instance()) _instance->_newLevelUnlocked = unlocked;
+void SaveDataController::NewLevelUnlocked(bool isUnlocked) {
+    if (Instance()) _instance->_newLevelUnlocked = isUnlocked;
 }
 bool SaveDataController::gameIsJustCompleted() { return Instance() && _instance->_gameIsJustCompleted; }
-void SaveDataController::gameIsJustCompleted(bool completed) {
-    if (Instance()) _instance->_gameIsJustCompleted = completed;
+void SaveDataController::gameIsJustCompleted(bool isCompleted) {
+    if (Instance()) _instance->_gameIsJustCompleted = isCompleted;
 }
 
 // ---- a won battle
@@ -87,12 +87,12 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode);
     if (!progress) return;
 
-    Win win{.sceneName = sceneName, .mode = mode};
+    WonBattle wonBattle{.sceneName = sceneName, .mode = mode};
     if (mode == Mode::Challenge) {
         progress->stars = Progress::CHALLENGE_STARS;
     } else if (starAmt > progress->stars) {
         progress->stars = std::min(starAmt, Progress::STORY_STARS);
-        win.newStars = progress->stars;
+        wonBattle.newStars = progress->stars;
     }
 
     gameIsJustCompleted(false);
@@ -101,28 +101,28 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     } else {
         _instance->onLevelComplete(progress->stars);
         progress->isCompleted = true;
-        win.isFirst = !progress->levelIsDone;
-        if (win.isFirst) _instance->WinForTheFirstTime(sceneName);
+        wonBattle.isFirstWin = !progress->levelIsDone;
+        if (wonBattle.isFirstWin) _instance->RecordFirstWin(sceneName);
     }
-    onWin(win);
+    onBattleWon(wonBattle);
 
-    if (const GameData* data = MainController::GameData()) {
+    if (const GameData* gameData = MainController::GameData()) {
         SaveSlot::Quests& quests = _instance->_unlockedQuests;
-        Progress::CheckUnlockedRecruits(staticUnlockedRecruits, data->unitRecruits, sceneName);
-        Progress::CheckUnlockedQuests(quests, data->quests, sceneName);
-        Progress::CheckEarnedQuests(quests, data->quests, *ActiveSaveSlot());
-        Progress::CheckCompletedQuests(quests, data->quests, sceneName, difficulty, mode, progress->stars);
-        Progress::SortUnlockedQuests(quests, data->quests);
+        Progress::CheckUnlockedRecruits(staticUnlockedRecruits, gameData->unitRecruits, sceneName);
+        Progress::CheckUnlockedQuests(quests, gameData->quests, sceneName);
+        Progress::CompleteQuestsFromProgress(quests, gameData->quests, *ActiveSaveSlot());
+        Progress::CheckCompletedQuests(quests, gameData->quests, sceneName, difficulty, mode, progress->stars);
+        Progress::SortUnlockedQuests(quests, gameData->quests);
     }
 }
 
-void SaveDataController::WinForTheFirstTime(const std::string& sceneName) {
+void SaveDataController::RecordFirstWin(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
     for (Difficulty difficulty : Progress::DIFFICULTIES)
         if (SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode)) progress->levelIsDone = true;
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         Progress::CheckLevelUnlock(*_activeSaveSlot, *data->gameSettings, sceneName);
-    onCompletedLevel(sceneName);
+    onRevealCollectionEntries(sceneName);
 }
 
 void SaveDataController::InitLevelUnlock() {
@@ -136,10 +136,10 @@ void SaveDataController::InitLevelUnlock() {
 // ---- the leaderboards of the endless stage
 
 namespace {
-bool IsPhoneWithSocialService() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
+bool UsesGameCenter() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
 
 void AuthUser() {
-    if (IsPhoneWithSocialService()) {
+    if (UsesGameCenter()) {
         if (auto* center = GameCenterManager::Instance()) center->AuthUser();
     } else if (auto* spawner = BaseGameServiceSpawner::Instance()) {
         spawner->Init();
@@ -148,7 +148,7 @@ void AuthUser() {
 
 void SubmitScore_R(const std::string& leaderboard, int score) {
     if (score <= 0) return;
-    if (IsPhoneWithSocialService())
+    if (UsesGameCenter())
         GameServices::Current().ReportScore(score, leaderboard);
     else if (auto* services = BaseGameServiceManager::Instance())
         services->SubmitScore(leaderboard, score);
@@ -158,8 +158,8 @@ void SubmitScore_R(const std::string& leaderboard, int score) {
 void SaveDataController::ReportScores() {
     AuthUser();
     const SaveSlot& slot = *ActiveSaveSlot();
-    const std::pair<const char*, int> boards[] = {{LEADERBOARD_EASY, slot.scores},
-                                                  {LEADERBOARD_MEDIUM, slot.scores_normal},
-                                                  {LEADERBOARD_HARD, slot.scores_hard}};
-    for (const auto& [leaderboard, score] : boards) SubmitScore_R(leaderboard, score);
+    const std::pair<const char*, int> leaderboardScores[] = {{LEADERBOARD_EASY, slot.scores},
+                                                             {LEADERBOARD_MEDIUM, slot.scores_normal},
+                                                             {LEADERBOARD_HARD, slot.scores_hard}};
+    for (const auto& [leaderboard, score] : leaderboardScores) SubmitScore_R(leaderboard, score);
 }

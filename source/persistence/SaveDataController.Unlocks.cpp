@@ -8,7 +8,7 @@
 #include "services/AchievementManager.h"
 
 namespace {
-bool RecruitsAreLocked() {
+bool AreRecruitsLocked() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings && data->gameSettings->LockRecruitsInGame();
 }
@@ -67,11 +67,11 @@ GameData::UnitRecruit* SaveDataController::GetUnlockedUnitRecruit(PlayerClassTyp
 }
 
 bool SaveDataController::UnitIsUnlocked(PlayerClassType classType) {
-    return !RecruitsAreLocked() || GetUnlockedUnitRecruit(classType) || !CanBeHired(classType);
+    return !AreRecruitsLocked() || GetUnlockedUnitRecruit(classType) || !CanBeHired(classType);
 }
 
 bool SaveDataController::UnitIsSummonable(PlayerClassType classType) {
-    if (!RecruitsAreLocked()) return true;
+    if (!AreRecruitsLocked()) return true;
     const GameData::UnitRecruit* recruit = GetUnlockedUnitRecruit(classType);
     return recruit ? recruit->owned : !CanBeHired(classType);
 }
@@ -106,7 +106,7 @@ void SaveDataController::UseStaticTrigger(const std::string& trigger) {
     if (!Instance() || Helper::Contains(_instance->usedStaticTrigger, trigger)) return;
     onStaticTrigger(trigger);
 }
-void SaveDataController::KeepStaticTrigger(const std::string& trigger) {
+void SaveDataController::MarkStaticTriggerUsed(const std::string& trigger) {
     if (Instance()) Helper::AddOnce(_instance->usedStaticTrigger, trigger);
 }
 
@@ -122,13 +122,14 @@ void SaveDataController::CheckHardcodedAchievements() {
     auto* achievements = AchievementManager::Instance();
     achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
 
-    const SaveSlot::Progresses& hard = slot->sceneProgresses_hard;
-    const SceneProgress* first = SaveSlot::GetSceneProgress(hard, "Level 0");
-    if (!first) return;
-    const SceneProgress* end = hard->data() + hard->size();
-    const auto won = std::count_if(first, end, [](const SceneProgress& level) { return level.isCompleted; });
-    const auto perfect =
-        std::count_if(first, end, [](const auto& level) { return level.isCompleted && level.stars > 2; });
-    achievements->AddAchievementCount("ach_007", static_cast<float>(won));
-    achievements->AddAchievementCount("ach_008", static_cast<float>(perfect));
+    const SaveSlot::Progresses& hardLevels = slot->sceneProgresses_hard;
+    const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");
+    if (!firstLevel) return;
+    const SceneProgress* endLevel = hardLevels->data() + hardLevels->size();
+    const auto wonCount =
+        std::count_if(firstLevel, endLevel, [](const SceneProgress& level) { return level.isCompleted; });
+    const auto threeStarCount =
+        std::count_if(firstLevel, endLevel, [](const auto& level) { return level.isCompleted && level.stars > 2; });
+    achievements->AddAchievementCount("ach_007", static_cast<float>(wonCount));
+    achievements->AddAchievementCount("ach_008", static_cast<float>(threeStarCount));
 }

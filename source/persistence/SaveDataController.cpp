@@ -21,43 +21,43 @@ DESCRIBED_BEHAVIOUR(SaveDataController);
 namespace {
 /// The largest size of a slot's file in bytes. It is many times that of the fullest slot, so a longer file does not
 /// come from this game, and reading it could take very long. Nothing longer is written, either.
-constexpr std::size_t LONGEST_SLOT = 1 << 20;
+constexpr std::size_t MAX_SLOT_FILE_BYTES = 1 << 20;
 
-std::string FileOf(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
+std::string SlotFileName(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
 
 /// Returns a file name that is not in use, such as "GameSlot1 damaged 1.xml".
-std::string NameAside(int slotIndex, std::string_view what) {
+std::string UnusedFileName(int slotIndex, std::string_view label) {
     for (int i = 1;; ++i) {
-        const std::string name = fmt::format("{} {} {}.xml", SaveDataController::SlotName(slotIndex), what, i);
+        const std::string name = fmt::format("{} {} {}.xml", SaveDataController::SlotName(slotIndex), label, i);
         if (!Files::Exists(name)) return name;
     }
 }
 
 /// Clamps stars and prices. An edited file may contain any number, and the sums must not overflow.
-void KeepInBounds(SaveSlot& slot) {
+void ClampStarsAndPrices(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
             if (SaveSlot::Progresses& levels = slot.ProgressesOf(difficulty, mode))
                 for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, Progress::STORY_STARS);
     if (slot.unlockedRecruits)
         for (const auto& recruit : *slot.unlockedRecruits)
-            recruit->price = std::clamp(recruit->price, 0, Progress::MOST_COINS);
+            recruit->price = std::clamp(recruit->price, 0, Progress::MAX_COINS);
 }
 
 /// Returns null and logs an error if the text is no valid slot. Units that this version of the game does not know are
 /// left out.
-std::shared_ptr<SaveSlot> ReadSlot(const std::string& xml, int slotIndex) {
-    if (xml.size() > LONGEST_SLOT) {
-        Log::Error("{} is longer than any saved game", FileOf(slotIndex));
+std::shared_ptr<SaveSlot> ParseSlot(const std::string& xml, int slotIndex) {
+    if (xml.size() > MAX_SLOT_FILE_BYTES) {
+        Log::Error("{} is longer than any saved game", SlotFileName(slotIndex));
         return nullptr;
     }
     auto slot = std::make_shared<SaveSlot>();
-    const Reading read = FromXml(xml, TypeOf<SaveSlot>(), slot.get(), UnknownNames::SkipItem);
-    if (!read) {
-        Log::Error("{}", Fault{FileOf(slotIndex), read.line, read.reason}.Text());
+    const Reading result = FromXml(xml, TypeOf<SaveSlot>(), slot.get(), UnknownNames::SkipItem);
+    if (!result) {
+        Log::Error("{}", Fault{SlotFileName(slotIndex), result.line, result.reason}.Text());
         return nullptr;
     }
-    KeepInBounds(*slot);
+    ClampStarsAndPrices(*slot);
     return slot;
 }
 }  // namespace
@@ -67,8 +67,8 @@ void SaveDataController::OnCreated() {
     for (Mode mode : Progress::MODES)
         for (Difficulty difficulty : Progress::DIFFICULTIES) {
             const std::string path = fmt::format("Levels/{}/{}/SceneData", ToText(mode), ToText(difficulty));
-            if (auto list = XmlManager::LoadInstanceAsXml<SceneDataHandler>(path))
-                GetSceneData(mode, difficulty) = std::move(list->sceneDatas);
+            if (auto levelList = XmlManager::LoadInstanceAsXml<SceneDataHandler>(path))
+                GetSceneData(mode, difficulty) = std::move(levelList->sceneDatas);
         }
 }
 
@@ -87,34 +87,35 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 
 std::string SaveDataController::SlotText(int slotIndex) {
     if (Instance())
-        if (const auto newer = _instance->unwritten.find(slotIndex); newer != _instance->unwritten.end())
-            return newer->second;
+        if (const auto unsavedText = _instance->unsavedSlotTexts.find(slotIndex);
+            unsavedText != _instance->unsavedSlotTexts.end())
+            return unsavedText->second;
     return XmlManager::LoadXMLinPersistentDataPath(SlotName(slotIndex));
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
     // A text that waits to be written is newer than the file. The file is not read then, and may have been replaced.
-    const bool waits = !Instance() || _instance->unwritten.contains(slotIndex);
-    const std::string xml = waits ? SlotText(slotIndex) : Files::Read(FileOf(slotIndex)).value_or("");
-    if (!waits) _instance->knownFiles[slotIndex] = xml;
-    return xml.empty() ? nullptr : ReadSlot(xml, slotIndex);
+    const bool isUnsaved = !Instance() || _instance->unsavedSlotTexts.contains(slotIndex);
+    const std::string xml = isUnsaved ? SlotText(slotIndex) : Files::Read(SlotFileName(slotIndex)).value_or("");
+    if (!isUnsaved) _instance->lastKnownFileTexts[slotIndex] = xml;
+    return xml.empty() ? nullptr : ParseSlot(xml, slotIndex);
 }
 
 bool SaveDataController::SlotIsUnreadable(int slotIndex) {
-    const std::optional<std::string> xml = Files::Read(FileOf(slotIndex));
+    const std::optional<std::string> xml = Files::Read(SlotFileName(slotIndex));
     // A file that cannot be opened may contain a saved game. An empty file contains nothing that could be lost.
-    if (!xml) return Files::Exists(FileOf(slotIndex));
-    return !xml->empty() && !ReadSlot(*xml, slotIndex);
+    if (!xml) return Files::Exists(SlotFileName(slotIndex));
+    return !xml->empty() && !ParseSlot(*xml, slotIndex);
 }
 
 bool SaveDataController::CanBeRead(const std::string& xml, int slotIndex) {
-    return ReadSlot(xml, slotIndex) != nullptr;
+    return ParseSlot(xml, slotIndex) != nullptr;
 }
 
 void SaveDataController::DeleteSlot(int slotIndex) {
-    if (Instance()) _instance->unwritten.erase(slotIndex);
-    if (!SlotIsUnreadable(slotIndex)) return XmlManager::DeleteXMLFile(FileOf(slotIndex));
-    Files::Rename(FileOf(slotIndex), NameAside(slotIndex, "damaged"));
+    if (Instance()) _instance->unsavedSlotTexts.erase(slotIndex);
+    if (!SlotIsUnreadable(slotIndex)) return XmlManager::DeleteXMLFile(SlotFileName(slotIndex));
+    Files::Rename(SlotFileName(slotIndex), UnusedFileName(slotIndex, "damaged"));
 }
 
 // ---- making a slot active: the order of the steps matters
@@ -122,7 +123,7 @@ void SaveDataController::DeleteSlot(int slotIndex) {
 void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     if (!Instance()) return;
     if (!slot && SlotIsUnreadable(slotIndex)) {
-        Log::Error("No game begins in {}: it holds something that this game cannot read", FileOf(slotIndex));
+        Log::Error("No game begins in {}: it holds something that this game cannot read", SlotFileName(slotIndex));
         _instance->_activeSaveSlot = nullptr;
         return;
     }
@@ -135,7 +136,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
         CheckSaveSlot(*slot);
     } else {
         slot = CreateNewSaveSlot(slotIndex);
-        knownFiles.erase(slotIndex);
+        lastKnownFileTexts.erase(slotIndex);
     }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();
@@ -144,16 +145,16 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     InitUnlockedQuests();
     _unlockedUnits.clear();
     InitUnlockedRecruits();
-    if (auto* purse = BaseResourceManager::Instance()) purse->AddCoins(slot->Coins());
+    if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
     AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
 
     _selectedGameSlot = slotIndex;
-    lastSaveFailed = false;
+    hasLastSaveFailed = false;
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
     UpdateUnitEnemyCollection();
-    onChosen(*slot);
+    onSlotChosen(*slot);
     OnLoaded(this);
     if (!slot->achProgress) slot->achProgress.emplace();
 }
@@ -176,15 +177,15 @@ std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
 }
 
 void SaveDataController::UpdateUnitEnemyCollection() {
-    onCompletedNone();
-    std::vector<std::string> handled;
+    onResetCollections();
+    std::vector<std::string> reportedLevels;
     for (Difficulty difficulty : Progress::DIFFICULTIES) {
         const std::vector<SceneProgress>* levels = GetSceneProgresses(difficulty, Mode::Story);
         if (!levels) continue;
         for (const SceneProgress& level : *levels) {
-            if (!level.isCompleted || Helper::Contains(handled, level.sceneName)) continue;
-            handled.push_back(level.sceneName);
-            onCompletedLevel(level.sceneName);
+            if (!level.isCompleted || Helper::Contains(reportedLevels, level.sceneName)) continue;
+            reportedLevels.push_back(level.sceneName);
+            onRevealCollectionEntries(level.sceneName);
         }
     }
 }
@@ -193,7 +194,7 @@ void SaveDataController::UpdateUnitEnemyCollection() {
 
 bool SaveDataController::SaveGameData(bool includeUpgrade) {
     if (ActiveSaveSlot()) _instance->Save(includeUpgrade);
-    return Instance() && !_instance->lastSaveFailed;
+    return Instance() && !_instance->hasLastSaveFailed;
 }
 
 void SaveDataController::Save(bool includeUpgrade) {
@@ -209,50 +210,52 @@ void SaveDataController::Save(bool includeUpgrade) {
 
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();
-    Write(slot);
+    WriteSlot(slot);
 }
 
-void SaveDataController::Write(const SaveSlot& slot) {
+void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
-    const bool canBeReadAgain = xml.size() <= LONGEST_SLOT;
-    if (canBeReadAgain) unwritten[_selectedGameSlot] = std::move(xml);
-    const bool isSaved = WriteWhatWaits() && canBeReadAgain;
-    if (!isSaved && !lastSaveFailed)
+    const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;
+    if (canBeReadAgain) unsavedSlotTexts[_selectedGameSlot] = std::move(xml);
+    const bool isSaved = WriteUnsavedSlots() && canBeReadAgain;
+    if (!isSaved && !hasLastSaveFailed)
         QMobileNativeMessage(Localized("Unable To Save"),
                              Localized("Your progress could not be written. Please make room on this device and play "
                                        "on: the next save tries again."),
                              Localized("OK"));
-    lastSaveFailed = !isSaved;
+    hasLastSaveFailed = !isSaved;
 }
 
-bool SaveDataController::WriteWhatWaits() {
-    std::erase_if(unwritten, [this](auto& slot) {
-        auto& [index, xml] = slot;
-        if (!MakeWay(index) || !XmlManager::SaveXMLPersistentDataPath(FileOf(index), xml)) return false;
-        knownFiles[index] = std::move(xml);
+bool SaveDataController::WriteUnsavedSlots() {
+    std::erase_if(unsavedSlotTexts, [this](auto& slotAndText) {
+        auto& [index, xml] = slotAndText;
+        if (!MoveForeignFileAway(index) || !XmlManager::SaveXMLPersistentDataPath(SlotFileName(index), xml))
+            return false;
+        lastKnownFileTexts[index] = std::move(xml);
         return true;
     });
-    return unwritten.empty();
+    return unsavedSlotTexts.empty();
 }
 
-bool SaveDataController::MakeWay(int slotIndex) {
-    const std::string file = FileOf(slotIndex);
-    const std::optional<std::string> found = Files::Read(file);
-    if (!Files::Exists(file) || found == "" || found == knownFiles[slotIndex]) return true;
-    std::string place = NameAside(slotIndex, "found");
-    for (int other = SLOTS; other > 0; --other)
-        if (!Files::Exists(FileOf(other)) && !unwritten.contains(other)) place = FileOf(other);
-    Log::Warning("{} has come from elsewhere while the game ran, and is now {}", file, place);
-    return Files::Rename(file, place);
+bool SaveDataController::MoveForeignFileAway(int slotIndex) {
+    const std::string file = SlotFileName(slotIndex);
+    const std::optional<std::string> fileText = Files::Read(file);
+    if (!Files::Exists(file) || fileText == "" || fileText == lastKnownFileTexts[slotIndex]) return true;
+    std::string newName = UnusedFileName(slotIndex, "found");
+    for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)
+        if (!Files::Exists(SlotFileName(otherSlot)) && !unsavedSlotTexts.contains(otherSlot))
+            newName = SlotFileName(otherSlot);
+    Log::Warning("{} has come from elsewhere while the game ran, and is now {}", file, newName);
+    return Files::Rename(file, newName);
 }
 
 void SaveDataController::OnPaused(bool) {
-    WriteWhatWaits();
+    WriteUnsavedSlots();
     Preferences::SaveUnsavedValues();
 }
 
 void SaveDataController::OnDestroyed() {
-    WriteWhatWaits();
+    WriteUnsavedSlots();
     staticUnlockedRecruits.clear();
     Singleton::OnDestroyed();
 }

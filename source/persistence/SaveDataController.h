@@ -53,17 +53,17 @@ public:
     static int selectedGameSlot();
     /// Fires when a slot has become active. It fires before `OnLoaded`, so that the screens are up to date for the
     /// listeners of that event.
-    constinit inline static Event<const SaveSlot&> onChosen;
+    constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
     /// Fires before the slot is written. Listeners copy their data into the slot; the bought upgrades only if the
     /// second argument is true. If a won battle has not been recorded yet, a listener records it now.
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
-    /// Fired by UpdateUnitEnemyCollection: first `onCompletedNone`, which empties the books, then `onCompletedLevel`
-    /// for each won level.
-    constinit inline static Event<> onCompletedNone;
-    constinit inline static Event<const std::string&> onCompletedLevel;
+    /// Fired by UpdateUnitEnemyCollection: first `onResetCollections`, which empties the books, then
+    /// `onRevealCollectionEntries` for each won level.
+    constinit inline static Event<> onResetCollections;
+    constinit inline static Event<const std::string&> onRevealCollectionEntries;
 
     // ---- levels (SaveDataController.Levels.cpp)
     /// Returns null if there is no such list or level.
@@ -77,9 +77,9 @@ public:
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
     /// Stores a score of the running battle in the slot if it is the best so far.
-    static void KeepEndlessScore(int score);
-    /// Counts the levels that were won in this mode and difficulty with at least `starCountCheck` stars.
-    static int TotalCompletedLevels(Mode mode, Difficulty diff, int starCountCheck);
+    static void RecordEndlessScore(int score);
+    /// Counts the levels that were won in this mode and difficulty with at least `minStars` stars.
+    static int TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars);
     /// Whether the last regular level has been won.
     static bool isGameCompleted();
     /// Whether the level is unlocked in this mode, or in the current mode if none is given.
@@ -90,22 +90,22 @@ public:
     static void ReportScores();
     /// Records a won battle, with all that it unlocks. Does not write the slot.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
-    struct Win {
+    struct WonBattle {
         std::string sceneName;
-        int newStars = 0;      // the stars of the level if this win has raised them, otherwise 0
-        bool isFirst = false;  // the level had not been won before in this mode, at any difficulty
+        int newStars = 0;         // the stars of the level if this win has raised them, otherwise 0
+        bool isFirstWin = false;  // the level had not been won before in this mode, at any difficulty
         Mode mode = Mode::Story;
     };
     /// Fires when a battle has been won, so that the world map can show it.
-    constinit inline static Event<const Win&> onWin;
+    constinit inline static Event<const WonBattle&> onBattleWon;
     /// Fire with the level's stars: `onLevelComplete` at the first win in a mode and difficulty, `onLevelCompleteAgain`
     /// at all later ones.
     Event<int> onLevelComplete, onLevelCompleteAgain;
     /// Whether the world map still has to show a new level, or the end of the story. The world map resets both.
     static bool NewLevelUnlocked();
-    static void NewLevelUnlocked(bool unlocked);
+    static void NewLevelUnlocked(bool isUnlocked);
     static bool gameIsJustCompleted();
-    static void gameIsJustCompleted(bool completed);
+    static void gameIsJustCompleted(bool isCompleted);
 
     // ---- quests (from here on: SaveDataController.Unlocks.cpp)
     /// Returns the quests in the order in which the tavern shows them.
@@ -129,9 +129,9 @@ public:
 
     // ---- triggers that work once in a slot
     /// Reports an event that is explained to the player when it first happens. Fires `onStaticTrigger` each time until
-    /// the listener that explains the event calls `KeepStaticTrigger`.
+    /// the listener that explains the event calls `MarkStaticTriggerUsed`.
     static void UseStaticTrigger(const std::string& trigger);
-    static void KeepStaticTrigger(const std::string& trigger);
+    static void MarkStaticTriggerUsed(const std::string& trigger);
     inline static Event<const std::string&> onStaticTrigger;
     /// Opens the rating panel after a win in one of the last levels, unless it was shown before. Returns whether it has
     /// opened.
@@ -152,16 +152,16 @@ private:
     void Load(std::shared_ptr<SaveSlot> slot, int slotIndex);
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
-    void Write(const SaveSlot& slot);
+    void WriteSlot(const SaveSlot& slot);
     /// Writes all slots that could not be written yet. Returns whether all of them are written now.
-    bool WriteWhatWaits();
+    bool WriteUnsavedSlots();
     /// Moves a slot's file out of the way if this game has neither read nor written it: the player or another device
     /// has copied it there. The file moves to a free slot, or gets another name if no slot is free. Returns whether the
     /// slot can be written now.
-    bool MakeWay(int slotIndex);
+    bool MoveForeignFileAway(int slotIndex);
 
     void InitLevelUnlock();
-    void WinForTheFirstTime(const std::string& sceneName);
+    void RecordFirstWin(const std::string& sceneName);
 
     void InitUnlockedQuests();
     /// Copies the list of recruits from the slot to `staticUnlockedRecruits`. The slot may contain a class more than
@@ -178,9 +178,9 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unwritten;   // by slot: texts that could not be written yet
-    std::map<int, std::string> knownFiles;  // by slot: the file's text when this game last read or wrote it
-    bool isNew = false, lastSaveFailed = false;
+    std::map<int, std::string> unsavedSlotTexts;    // by slot: texts that could not be written yet
+    std::map<int, std::string> lastKnownFileTexts;  // by slot: the file's text when this game last read or wrote it
+    bool isNew = false, hasLastSaveFailed = false;
     // Working copies. They are stored in the slot when it is saved.
     std::vector<std::string> usedStaticTrigger;
     SaveSlot::Quests _unlockedQuests;

@@ -10,7 +10,7 @@ template const Type& TypeOf<SaveSlot>();
 
 namespace {
 /// Returns the name of the game's first level, or an empty text if there are no settings.
-std::string FirstLevel() {
+std::string FirstLevelName() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? data->gameSettings->unlockLevelFrom : "";
 }
@@ -29,7 +29,7 @@ SaveSlot::Progresses& SaveSlot::ProgressesOf(SceneInfoData::Difficulty difficult
 }
 
 const SceneProgress* SaveSlot::GetSceneProgress(const Progresses& progresses, const std::string& sceneName) {
-    return progresses ? Helper::FirstWith(*progresses, &SceneProgress::sceneName, sceneName) : nullptr;
+    return progresses ? Helper::FindByMember(*progresses, &SceneProgress::sceneName, sceneName) : nullptr;
 }
 SceneProgress* SaveSlot::GetSceneProgress(Progresses& progresses, const std::string& sceneName) {
     return const_cast<SceneProgress*>(GetSceneProgress(std::as_const(progresses), sceneName));
@@ -43,19 +43,19 @@ int SaveSlot::GetProgressStars(const Progresses& sceneProgresses, int maxAmount)
     return stars;
 }
 
-int& SaveSlot::ScoresOf(SceneInfoData::Difficulty difficulty) {
+int& SaveSlot::BestEndlessScore(SceneInfoData::Difficulty difficulty) {
     static constexpr int SaveSlot::*SCORES[] = {&SaveSlot::scores, &SaveSlot::scores_normal, &SaveSlot::scores_hard};
     return this->*SCORES[static_cast<int>(difficulty)];
 }
 
-int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevel()); }
-int SaveSlot::TotalActiveLevels() const { return Progress::TotalActiveLevels(*this, FirstLevel()); }
+int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevelName()); }
+int SaveSlot::TotalActiveLevels() const { return Progress::TotalActiveLevels(*this, FirstLevelName()); }
 
 int SaveSlot::AccumulatedCoins() const {
     int coins = 0;
     for (const auto& quest : unlockedQuests.value_or(Quests()))
         if (quest->completed && quest->claimed)
-            if (const GameData::Quest* known = MainController::GetQuest(quest->id)) coins += known->reward;
+            if (const GameData::Quest* gameQuest = MainController::GetQuest(quest->id)) coins += gameQuest->reward;
     return coins;
 }
 
@@ -63,10 +63,10 @@ int SaveSlot::Coins() const {
     const GameData* data = MainController::GameData();
     int coins = AccumulatedCoins();
     for (const auto& recruit : unlockedRecruits.value_or(Recruits())) {
-        const GameData::UnitRecruit* known = data ? data->GetRecruit(recruit->classType) : nullptr;
-        if (recruit->owned && known && !Progress::IsOwnedByAll(*known)) coins -= recruit->price;
+        const GameData::UnitRecruit* gameRecruit = data ? data->GetRecruit(recruit->classType) : nullptr;
+        if (recruit->owned && gameRecruit && !Progress::IsOwnedFromStart(*gameRecruit)) coins -= recruit->price;
     }
-    return std::clamp(coins, 0, Progress::MOST_COINS);
+    return std::clamp(coins, 0, Progress::MAX_COINS);
 }
 
 int SaveSlot::UnlockedUnitCount() const {

@@ -77,7 +77,7 @@ struct SaveSlot {
     /// Adds up the stars of the won levels, with at most `maxAmount` for each.
     static int GetProgressStars(const Progresses& sceneProgresses, int maxAmount);
     /// Returns the best score of the endless stage.
-    int& ScoresOf(SceneInfoData::Difficulty difficulty);
+    int& BestEndlessScore(SceneInfoData::Difficulty difficulty);
 
     // ---- totals, calculated with the game data
     /// Adds up the best stars of each level over all difficulties, plus one star for each won challenge.

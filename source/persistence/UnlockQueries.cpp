@@ -5,9 +5,9 @@
 
 namespace ZemHelper {
 
-bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isUnlocked) {
+bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isEntryAvailable) {
     const std::vector<GameData::BasicStats>& stats = unitCollection.upgradeStats;
-    if (!isUnlocked || stats.empty() || !stats.front().unlocked) return false;
+    if (!isEntryAvailable || stats.empty() || !stats.front().unlocked) return false;
     SaveDataController* saveData = SaveDataController::Instance();
     const auto* recruit = saveData ? saveData->GetUnlockedUnitRecruit(unitCollection.classType) : nullptr;
     return !recruit || recruit->owned;

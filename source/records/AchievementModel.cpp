@@ -4,17 +4,18 @@
 #include "engine/data/TypeOf.h"
 
 void AchievementModel::Init(const std::string& displayName, const std::string& name, const std::string& description,
-                            bool achieved, int point, AchievementType countsAs, const DateTime& when, float count,
-                            float goalCount, const std::string& androidId) {
+                            bool isAchievedNow, int point, AchievementType achievementType,
+                            const DateTime& timeOfAchievement, float count, float goalCount,
+                            const std::string& androidId) {
     achievementDisplayName = displayName;
     achievementName = name;
     achievementDescription = description;
     achievementCount = count;
-    achievementGoalCount = countsAs == AchievementType::One_time ? 1 : goalCount;
-    isAchieved = achieved;
+    achievementGoalCount = achievementType == AchievementType::One_time ? 1 : goalCount;
+    isAchieved = isAchievedNow;
     achievementPoint = point;
-    type = countsAs;
-    achievedTime = when;
+    type = achievementType;
+    achievedTime = timeOfAchievement;
     androidAchId = androidId;
 }
 

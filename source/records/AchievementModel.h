@@ -25,9 +25,9 @@ struct AchievementModel {
 
     // ---- for later (AchievementModel.cpp)
     /// Sets all members. The goal of a One_time achievement is always 1.
-    void Init(const std::string& displayName, const std::string& name, const std::string& description, bool achieved,
-              int point, AchievementType countsAs, const DateTime& when, float count, float goalCount,
-              const std::string& androidId);
+    void Init(const std::string& displayName, const std::string& name, const std::string& description,
+              bool isAchievedNow, int point, AchievementType achievementType, const DateTime& timeOfAchievement,
+              float count, float goalCount, const std::string& androidId);
     /// Returns all members on one line, for the log.
     std::string ToString() const;
 };

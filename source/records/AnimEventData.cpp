@@ -12,11 +12,11 @@ std::unique_ptr<AnimEventData> AnimEventData::Load(std::string_view fileName) {
 }
 
 const AnimEventData::Scene* AnimEventData::GetScene(std::string_view sceneName) const {
-    return Helper::FirstWith(scenes, &Scene::name, sceneName);
+    return Helper::FindByMember(scenes, &Scene::name, sceneName);
 }
 
 void AnimEventData::ReplaceScene(const Scene& scene) {
-    if (Scene* old = Helper::FirstWith(scenes, &Scene::name, scene.name)) *old = scene;
+    if (Scene* existingScene = Helper::FindByMember(scenes, &Scene::name, scene.name)) *existingScene = scene;
 }
 
 int AnimEventData::Scene::IndexOf(std::string_view eventId) const {
@@ -25,10 +25,11 @@ int AnimEventData::Scene::IndexOf(std::string_view eventId) const {
     return found == animEvents.end() ? -1 : static_cast<int>(found - animEvents.begin());
 }
 
-void AnimEventData::Scene::ReplaceEvent(const AnimEvent& event, int addIndex) {
-    const AnimEvent replacement = event;
-    if (const int old = IndexOf(replacement.id); old >= 0) animEvents.erase(animEvents.begin() + old);
-    animEvents.insert(animEvents.begin() + std::min<std::size_t>(addIndex, animEvents.size()), replacement);
+void AnimEventData::Scene::ReplaceEvent(const AnimEvent& event, int insertIndex) {
+    const AnimEvent newEvent = event;
+    if (const int existingIndex = IndexOf(newEvent.id); existingIndex >= 0)
+        animEvents.erase(animEvents.begin() + existingIndex);
+    animEvents.insert(animEvents.begin() + std::min<std::size_t>(insertIndex, animEvents.size()), newEvent);
 }
 
 bool AnimEventData::AnimEvent::HasTrigger(std::string_view id) const {

@@ -125,7 +125,7 @@ struct AnimEventData {
         int IndexOf(std::string_view eventId) const;
         /// Inserts the event at this index, or at the end if the list is shorter. Removes an existing event with the
         /// same id.
-        void ReplaceEvent(const AnimEvent& event, int addIndex);
+        void ReplaceEvent(const AnimEvent& event, int insertIndex);
     };
 
     std::vector<AnimEvent> animEvents;

@@ -10,24 +10,24 @@
 /// Describes how a buff changes a stat. Buffs that are not in BUFF_STATS do more than change a number; units and
 /// enemies handle them in their own code.
 struct BuffStat {
-    enum class How : std::uint8_t { Adds, Multiplies };
-    enum class Whose : std::uint8_t { Everybody, Units };  // some buffs have no effect on enemies
+    enum class Operation : std::uint8_t { Add, Multiply };
+    enum class CharacterKind : std::uint8_t { Any, Unit };  // some buffs have no effect on enemies
 
     BuffType type;
     float CharacterDetail::*stat;
-    How how = How::Adds;
-    Whose whose = Whose::Everybody;
+    Operation operation = Operation::Add;
+    CharacterKind appliesTo = CharacterKind::Any;
 
     /// Returns null if this buff does not change a stat. Pass Whose::Units for a unit. For an enemy pass
     /// Whose::Everybody: buffs that have no effect on enemies then return null, too.
-    static const BuffStat* Of(BuffType type, Whose whose);
-    static float Factor(float value, bool isGiven) { return isGiven ? 1 + value : 1 / (1 + value); }
-    /// Applies the buff (`isGiven`), or removes it again.
-    void Change(CharacterDetail& detail, float value, bool isGiven) const {
-        if (how == How::Multiplies)
-            detail.*stat *= Factor(value, isGiven);
+    static const BuffStat* Find(BuffType type, CharacterKind characterKind);
+    static float FactorOf(float value, bool isApplying) { return isApplying ? 1 + value : 1 / (1 + value); }
+    /// Applies the buff (`isApplying`), or removes it again.
+    void ApplyOrRemove(CharacterDetail& detail, float value, bool isApplying) const {
+        if (operation == Operation::Multiply)
+            detail.*stat *= FactorOf(value, isApplying);
         else
-            detail.*stat += isGiven ? value : -value;
+            detail.*stat += isApplying ? value : -value;
     }
 };
 
@@ -39,13 +39,15 @@ inline constexpr BuffStat BUFF_STATS[] = {
     {BuffType::Defense, &CharacterDetail::modDefense},
     {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
     {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
-    {BuffType::SplashDamage, &CharacterDetail::modSplashDamagePercentage, BuffStat::How::Adds, BuffStat::Whose::Units},
+    {BuffType::SplashDamage, &CharacterDetail::modSplashDamagePercentage, BuffStat::Operation::Add,
+     BuffStat::CharacterKind::Unit},
     {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
-    {BuffType::AttackSpeed, &CharacterDetail::mtpAttackSpeed, BuffStat::How::Multiplies, BuffStat::Whose::Units},
-    {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed, BuffStat::How::Multiplies},
-    {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range, BuffStat::How::Multiplies}};
+    {BuffType::AttackSpeed, &CharacterDetail::mtpAttackSpeed, BuffStat::Operation::Multiply,
+     BuffStat::CharacterKind::Unit},
+    {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed, BuffStat::Operation::Multiply},
+    {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range, BuffStat::Operation::Multiply}};
 
-inline const BuffStat* BuffStat::Of(BuffType type, Whose whose) {
+inline const BuffStat* BuffStat::Find(BuffType type, CharacterKind characterKind) {
     const auto found = std::ranges::find(BUFF_STATS, type, &BuffStat::type);
-    return found == std::end(BUFF_STATS) || found->whose > whose ? nullptr : found;
+    return found == std::end(BUFF_STATS) || found->appliesTo > characterKind ? nullptr : found;
 }

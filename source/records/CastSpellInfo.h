@@ -27,7 +27,7 @@ struct StaffErrorInfo {
 };
 
 /// Whether a position has been set. Unset positions are (0, 0, 0).
-inline bool IsSet(vec3 place) { return glm::dot(place, place) >= 1e-10f; }
+inline bool IsSet(vec3 position) { return glm::dot(position, position) >= 1e-10f; }
 
 /// All data of one cast: the caster, the target and the effects. Changes to a copy do not affect the
 /// original, except for `chainTargets`, which both share.
@@ -35,9 +35,9 @@ struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
-    vec3 targetPlace{0};          // the target's position when the cast began
-    vec3 spellTargetLocation{0};  // target position on the ground; 0 if not set
-    vec3 aside{0};                // offset from the target's position to where it is drawn (see ElbowRoom)
+    vec3 targetPositionAtStart{0};  // the target's position when the cast began
+    vec3 spellTargetLocation{0};    // target position on the ground; 0 if not set
+    vec3 drawnOffset{0};            // offset from the target's position to where it is drawn (see ElbowRoom)
     LayerMask respondingLayer;
     Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;

@@ -4,59 +4,63 @@
 #include <cmath>
 
 ValueRange operator*(ValueRange range, float factor) {
-    const auto times = [&](int bound) { return static_cast<int>(std::nearbyint(static_cast<float>(bound) * factor)); };
-    return {times(range.min), times(range.max)};
+    const auto multiply = [&](int bound) {
+        return static_cast<int>(std::nearbyint(static_cast<float>(bound) * factor));
+    };
+    return {multiply(range.min), multiply(range.max)};
 }
 
 std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::to_string(max); }
 
 namespace {
-bool HasBase(const CharacterDetail&, int base) { return base != 0; }
+bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
 /// The resistance may start at 0, so a base of 0 is valid there.
-bool HasBase(const CharacterDetail& detail, const float& base) {
+bool HasBaseValue(const CharacterDetail& detail, const float& base) {
     return base != 0 || &base == &detail.baseAilmentResistance;
 }
-bool HasBase(const CharacterDetail& detail, const ValueRange& base) {
+bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
     return base.min != 0 && (base.max != 0 || &base == &detail.baseMeleeValueRange);
 }
 
-bool IsPositive(float base) { return base > 0; }
-bool IsPositive(ValueRange base) { return base.max > 0; }
+bool IsPositiveBase(float base) { return base > 0; }
+bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 
 template <class T, class M>
-T Value(CharacterDetail& detail, const T& now, T& base, const T& mod, M mtp) {
-    if (!HasBase(detail, base)) base = now;
-    return (base + mod) * mtp;
+T Value(CharacterDetail& detail, const T& currentValue, T& base, const T& bonus, M factor) {
+    if (!HasBaseValue(detail, base)) base = currentValue;
+    return (base + bonus) * factor;
 }
 
 /// Calls `visit` with the four numbers of each stat. The record lists all current values first, then all base, mod and
 /// mtp values, each time in the same order.
 template <class Visit>
-void EachStat(CharacterDetail& detail, Visit visit) {
+void ForEachStat(CharacterDetail& detail, Visit visit) {
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
-    constexpr std::size_t STATS = boost::mp11::mp_size<Members>::value / 4;
-    boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STATS>>([&](auto stat) {
-        visit(detail.*boost::mp11::mp_at_c<Members, stat>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, stat + STATS>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, stat + 2 * STATS>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, stat + 3 * STATS>::pointer);
+    constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
+    boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
+        visit(detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer,
+              detail.*boost::mp11::mp_at_c<Members, statIndex + STAT_COUNT>::pointer,
+              detail.*boost::mp11::mp_at_c<Members, statIndex + 2 * STAT_COUNT>::pointer,
+              detail.*boost::mp11::mp_at_c<Members, statIndex + 3 * STAT_COUNT>::pointer);
     });
 }
 }  // namespace
 
 void CharacterDetail::Init() {
-    EachStat(*this, [](auto& now, auto& base, auto&, auto&) { base = now; });
+    ForEachStat(*this, [](auto& currentValue, auto& base, auto&, auto&) { base = currentValue; });
 }
 
 void CharacterDetail::ResetCurrentState() {
-    EachStat(*this, [&](auto& now, auto& base, auto& mod, auto& mtp) { now = Value(*this, now, base, mod, mtp); });
+    ForEachStat(*this, [&](auto& currentValue, auto& base, auto& bonus, auto& factor) {
+        currentValue = Value(*this, currentValue, base, bonus, factor);
+    });
 }
 
 void CharacterDetail::ResetToDefault() {
-    EachStat(*this, [](auto& now, auto& base, auto& mod, auto& mtp) {
-        if (IsPositive(base)) now = base;
-        mod = {};
-        mtp = 1;
+    ForEachStat(*this, [](auto& currentValue, auto& base, auto& bonus, auto& factor) {
+        if (IsPositiveBase(base)) currentValue = base;
+        bonus = {};
+        factor = 1;
     });
 }
 

@@ -12,10 +12,10 @@ bool EnemySpawn::MultiSpawnHasClass(EnemyClassType classType) const {
     return std::ranges::find(multipleSpawns, classType, &MultipleSpawn::classType) != multipleSpawns.end();
 }
 
-bool EnemySpawn::MatchTriggers(const std::set<std::string>& fired) const {
-    const auto hasFired = [&](const std::string& trigger) { return fired.contains(trigger); };
+bool EnemySpawn::MatchTriggers(const std::set<std::string>& firedTriggers) const {
+    const auto hasFired = [&](const std::string& trigger) { return firedTriggers.contains(trigger); };
     if (assignedMultiTriggers.empty()) return !assignedTriggerName.empty() && hasFired(assignedTriggerName);
-    return std::ranges::any_of(assignedMultiTriggers, [&](const MultiTriggers& set) {
-        return !set.triggers.empty() && std::ranges::all_of(set.triggers, hasFired);
+    return std::ranges::any_of(assignedMultiTriggers, [&](const MultiTriggers& triggerSet) {
+        return !triggerSet.triggers.empty() && std::ranges::all_of(triggerSet.triggers, hasFired);
     });
 }

@@ -189,5 +189,5 @@ struct EnemySpawn {
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
     /// Whether the triggers for which the group waits have fired.
-    bool MatchTriggers(const std::set<std::string>& fired) const;
+    bool MatchTriggers(const std::set<std::string>& firedTriggers) const;
 };

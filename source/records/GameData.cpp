@@ -23,9 +23,9 @@ void GameData::GameSettings::SetupUnlockLevels() {
 }
 
 const GameData::UnitRecruit* GameData::GetRecruit(PlayerClassType classType) const {
-    return Helper::FirstWith(unitRecruits, &UnitRecruit::classType, classType);
+    return Helper::FindByMember(unitRecruits, &UnitRecruit::classType, classType);
 }
 
 const GameData::Achievement::Condition* GameData::Achievement::GetConditionByType(Condition::Type type) const {
-    return Helper::FirstWith(conditions, &Condition::type, type);
+    return Helper::FindByMember(conditions, &Condition::type, type);
 }

@@ -11,4 +11,4 @@ ENUM(GameMode, Story, Challenge)
 ENUM(GameDifficulty, Easy, Medium, Hard)
 
 /// Returns the name that players see. Medium is shown as "Normal".
-std::string ShownName(GameDifficulty difficulty);
+std::string DisplayName(GameDifficulty difficulty);

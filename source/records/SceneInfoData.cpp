@@ -10,10 +10,10 @@
 template const Type& TypeOf<SceneInfoHandler>();
 
 namespace {
-constexpr int MOST_CARDS = 5;
+constexpr int MAX_DECK_CARDS = 5;
 }
 
-std::string ShownName(GameDifficulty difficulty) {
+std::string DisplayName(GameDifficulty difficulty) {
     return difficulty == GameDifficulty::Medium ? "Normal" : ToText(difficulty);
 }
 
@@ -27,7 +27,7 @@ int SceneInfoData::SceneInfo::AllowedUnitIndex(PlayerClassType classType) const 
 }
 
 const SceneInfoData::AllowedUnit* SceneInfoData::SceneInfo::GetAllowedUnit(PlayerClassType classType) const {
-    return Helper::FirstWith(allowedUnits, &AllowedUnit::classType, classType);
+    return Helper::FindByMember(allowedUnits, &AllowedUnit::classType, classType);
 }
 
 std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const GameData* gameData) const {
@@ -40,10 +40,10 @@ std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const Game
 }
 
 int SceneInfoData::SceneInfo::MaxSummonableAmt() const {
-    const int cards = summonCardsAmt > 0 ? summonCardsAmt : MOST_CARDS;
-    return std::clamp(cards + static_cast<int>(cardUnlocks.size()), 1, MOST_CARDS);
+    const int initialCards = summonCardsAmt > 0 ? summonCardsAmt : MAX_DECK_CARDS;
+    return std::clamp(initialCards + static_cast<int>(cardUnlocks.size()), 1, MAX_DECK_CARDS);
 }
 
 bool SceneInfoData::SceneInfo::HasAsset(std::string_view name) const {
-    return Helper::FirstWith(gameAssets, &GameAsset::name, name) != nullptr;
+    return Helper::FindByMember(gameAssets, &GameAsset::name, name) != nullptr;
 }

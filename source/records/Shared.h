@@ -5,8 +5,8 @@
 
 /// Returns copies of the records as shared pointers, for records that several owners read and change.
 template <class Record>
-auto Shared(const std::vector<Record>& records) {
-    std::vector<std::shared_ptr<Record>> shared;
-    for (const Record& record : records) shared.push_back(std::make_shared<Record>(record));
-    return shared;
+auto MakeSharedCopies(const std::vector<Record>& records) {
+    std::vector<std::shared_ptr<Record>> copies;
+    for (const Record& record : records) copies.push_back(std::make_shared<Record>(record));
+    return copies;
 }

@@ -7,7 +7,7 @@
 
 namespace {
 /// Splits a text at the separators. Empty parts are kept.
-std::vector<std::string> Parts(std::string_view text, std::string_view separator) {
+std::vector<std::string> SplitText(std::string_view text, std::string_view separator) {
     std::vector<std::string> parts;
     for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + separator.size()))
         parts.emplace_back(text.substr(0, end));
@@ -29,7 +29,7 @@ std::string SpellBookInfo::Serialize() const {
 }
 
 void SpellBookInfo::Deserialize(std::string_view text) {
-    std::vector<std::string> fields = Parts(text, DELIMITER);
+    std::vector<std::string> fields = SplitText(text, DELIMITER);
     fields.resize(6);
     spellName = fields[0];
     spellDescription = fields[1];
@@ -39,19 +39,19 @@ void SpellBookInfo::Deserialize(std::string_view text) {
     toLevel = FromText<int>(fields[5]).value_or(0);
 }
 
-std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& infos) {
+std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& spellBooks) {
     std::string text;
-    for (const SpellBookInfo& info : infos) text += info.Serialize() + NEXT_SPELLBOOK_DELIMITER;
+    for (const SpellBookInfo& info : spellBooks) text += info.Serialize() + NEXT_SPELLBOOK_DELIMITER;
     return text;
 }
 
 std::vector<SpellBookInfo> SpellBookInfo::BatchDeserialize(std::string_view text) {
-    std::vector<std::string> parts = Parts(text, NEXT_SPELLBOOK_DELIMITER);
-    parts.pop_back();  // the text ends with a separator
-    std::vector<SpellBookInfo> infos(parts.size());
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        Log::Info("{}|{}", parts[i], i);
-        infos[i].Deserialize(parts[i]);
+    std::vector<std::string> entries = SplitText(text, NEXT_SPELLBOOK_DELIMITER);
+    entries.pop_back();  // the text ends with a separator
+    std::vector<SpellBookInfo> spellBooks(entries.size());
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        Log::Info("{}|{}", entries[i], i);
+        spellBooks[i].Deserialize(entries[i]);
     }
-    return infos;
+    return spellBooks;
 }

@@ -36,7 +36,7 @@ struct SpellBookInfo {
     static constexpr const char* NEXT_SPELLBOOK_DELIMITER = " \n\n ";
     std::string Serialize() const;
     void Deserialize(std::string_view text);
-    static std::string Serialize(const std::vector<SpellBookInfo>& infos);
+    static std::string Serialize(const std::vector<SpellBookInfo>& spellBooks);
     static std::vector<SpellBookInfo> BatchDeserialize(std::string_view text);
 
     DESCRIBE(SpellBookInfo, (), spellName, spellDescription, unitSkill, spellbookName, classType, toLevel)

@@ -22,9 +22,9 @@ struct StatInfo {
 
 /// Removes a buff from the list of buffs that a character has received in its present life. Returns false if the buff
 /// is not in the list, because it belonged to an earlier life.
-inline bool TakeBack(std::vector<StatInfo>& given, const StatInfo& buff) {
-    const auto found = std::ranges::find(given, buff);
-    if (found == given.end()) return false;
-    given.erase(found);
+inline bool RemoveReceivedBuff(std::vector<StatInfo>& receivedBuffs, const StatInfo& buff) {
+    const auto found = std::ranges::find(receivedBuffs, buff);
+    if (found == receivedBuffs.end()) return false;
+    receivedBuffs.erase(found);
     return true;
 }

@@ -10,10 +10,10 @@ namespace {
 constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
 }
 
-bool XmlManager::DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view name) {
-    const Reading read = FromXml(xml, type, record);
-    if (!read) Log::Error("{}", Fault{std::string(name), read.line, read.reason}.Text());
-    return bool(read);
+bool XmlManager::DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view sourceName) {
+    const Reading result = FromXml(xml, type, record);
+    if (!result) Log::Error("{}", Fault{std::string(sourceName), result.line, result.reason}.Text());
+    return bool(result);
 }
 
 std::string XmlManager::SerializeObject(const Type& type, const void* instance) { return ToXml(type, instance); }

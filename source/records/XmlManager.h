@@ -13,12 +13,12 @@
 /// the result is null.
 namespace XmlManager {
 
-/// Fills a record from an XML text. `name` is the source of the text, for the log.
-bool DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view name);
+/// Fills a record from an XML text. `sourceName` is the source of the text, for the log.
+bool DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view sourceName);
 template <class T>
-std::unique_ptr<T> DeserializeObject(std::string_view xml, std::string_view name = "a text") {
+std::unique_ptr<T> DeserializeObject(std::string_view xml, std::string_view sourceName = "a text") {
     auto record = std::make_unique<T>();
-    return DeserializeObject(TypeOf<T>(), record.get(), xml, name) ? std::move(record) : nullptr;
+    return DeserializeObject(TypeOf<T>(), record.get(), xml, sourceName) ? std::move(record) : nullptr;
 }
 std::string SerializeObject(const Type& type, const void* instance);
 template <class T>

@@ -11,10 +11,10 @@
 DESCRIBED_BEHAVIOUR(AchievementManager);
 
 namespace {
-const std::vector<GameData::Achievement>& GlobalList() {
-    static const std::vector<GameData::Achievement> none;
+const std::vector<GameData::Achievement>& GameAchievements() {
+    static const std::vector<GameData::Achievement> noAchievements;
     const ::GameData* data = MainController::GameData();
-    return data ? data->achievements : none;
+    return data ? data->achievements : noAchievements;
 }
 }  // namespace
 
@@ -24,20 +24,20 @@ void AchievementManager::OnLoaded(SaveDataController* controller) {
     PushCachedAchsToServer();
 }
 
-void AchievementManager::Init(std::optional<Achievements> saved) {
-    achievements = saved ? std::move(*saved) : Achievements();
-    for (const GameData::Achievement& record : GlobalList()) {
-        const AchievementModel& global = record.model;
-        AchievementModel* model = GetAchievementModel(global.achievementName);
+void AchievementManager::Init(std::optional<Achievements> savedAchievements) {
+    achievements = savedAchievements ? std::move(*savedAchievements) : Achievements();
+    for (const GameData::Achievement& gameAchievement : GameAchievements()) {
+        const AchievementModel& gameModel = gameAchievement.model;
+        AchievementModel* model = GetAchievementModel(gameModel.achievementName);
         if (!model) {
-            achievements.Add(global.achievementName, global);
+            achievements.Add(gameModel.achievementName, gameModel);
             continue;
         }
-        model->achievementDisplayName = global.achievementDisplayName;
-        model->achievementDescription = global.achievementDescription;
-        model->achievementGoalCount = global.achievementGoalCount;
-        model->achievementPoint = global.achievementPoint;
-        model->type = global.type;
+        model->achievementDisplayName = gameModel.achievementDisplayName;
+        model->achievementDescription = gameModel.achievementDescription;
+        model->achievementGoalCount = gameModel.achievementGoalCount;
+        model->achievementPoint = gameModel.achievementPoint;
+        model->type = gameModel.type;
     }
 }
 
@@ -98,8 +98,8 @@ void AchievementManager::ResetSession() {
 AchievementModel* AchievementManager::GetAchievementModel(const std::string& name) { return achievements.Find(name); }
 
 const GameData::Achievement* AchievementManager::GetGameDataAchievement(const std::string& name) {
-    for (const GameData::Achievement& record : GlobalList())
-        if (record.model.achievementName == name) return &record;
+    for (const GameData::Achievement& gameAchievement : GameAchievements())
+        if (gameAchievement.model.achievementName == name) return &gameAchievement;
     return nullptr;
 }
 
@@ -140,6 +140,6 @@ void AchievementManager::PushAchDataToServerForiOS(const AchievementModel& model
 }
 
 std::string AchievementManager::GetAchievementId(const std::string& name) {
-    const GameData::Achievement* record = GetGameDataAchievement(name);
-    return record ? record->model.androidAchId : "";
+    const GameData::Achievement* gameAchievement = GetGameDataAchievement(name);
+    return gameAchievement ? gameAchievement->model.androidAchId : "";
 }

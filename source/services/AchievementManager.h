@@ -23,8 +23,8 @@ public:
     /// Called when a slot has been loaded. Loads its achievements, and reports them to the game service again.
     void OnLoaded(SaveDataController* controller);
     /// Takes the achievements that a slot has saved, and updates them from the game data: texts and goals may have
-    /// changed, and there may be new ones. `saved` is empty for a new slot.
-    void Init(std::optional<Achievements> saved);
+    /// changed, and there may be new ones. `savedAchievements` is empty for a new slot.
+    void Init(std::optional<Achievements> savedAchievements);
 
     // ---- counting
     /// Adds to the count in the way that the achievement's type defines. Returns true if this reaches the goal.

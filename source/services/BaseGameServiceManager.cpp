@@ -5,4 +5,6 @@
 DESCRIBED_BEHAVIOUR(BaseGameServiceManager);
 
 bool BaseGameServiceManager::ShouldAutoSignIn() { return Preferences::Int(PLAYER_PREF_AUTO_LOGIN) == 1; }
-void BaseGameServiceManager::ShouldAutoSignIn(bool should) { Preferences::Int(PLAYER_PREF_AUTO_LOGIN, should ? 1 : 0); }
+void BaseGameServiceManager::ShouldAutoSignIn(bool shouldAutoSignIn) {
+    Preferences::Int(PLAYER_PREF_AUTO_LOGIN, shouldAutoSignIn ? 1 : 0);
+}

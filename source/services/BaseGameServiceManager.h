@@ -18,12 +18,12 @@ public:
     State CurrenState() const { return currentState; }
     /// Whether the player has agreed to be signed in automatically.
     static bool ShouldAutoSignIn();
-    static void ShouldAutoSignIn(bool should);
+    static void ShouldAutoSignIn(bool shouldAutoSignIn);
 
     /// Signs in. The overload with a callback may ask the player first. The callback is called when the attempt has
     /// ended, whether it succeeded or not, but never if the player declines.
     virtual void Init() = 0;
-    virtual void Init(OnInitComplete then) = 0;
+    virtual void Init(OnInitComplete onComplete) = 0;
     /// Lets the player choose between achievements and leaderboards.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;

@@ -12,29 +12,30 @@ void BaseGameServiceSpawner::Init() {
     if (BaseGameServiceManager::ShouldAutoSignIn()) manager->Init();
 }
 
-void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete OnConnectComplete) {
-    CustomGetComponent<GooglePlayManager>()->Init(std::move(OnConnectComplete));
+void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete onComplete) {
+    CustomGetComponent<GooglePlayManager>()->Init(std::move(onComplete));
 }
 
-void BaseGameServiceSpawner::Connect(std::function<void()> then, const std::function<void()>& noNetwork) {
+void BaseGameServiceSpawner::Connect(std::function<void()> onConnected, const std::function<void()>& onOffline) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (service && service->IsConnected()) return then();
-    if (!Device::IsOnline()) return noNetwork();
-    if (Instance()) Instance()->Init(std::move(then));
+    if (service && service->IsConnected()) return onConnected();
+    if (!Device::IsOnline()) return onOffline();
+    if (Instance()) Instance()->Init(std::move(onConnected));
 }
 
-void BaseGameServiceSpawner::Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view) {
+void BaseGameServiceSpawner::ShowServicePage(const std::string& pageName,
+                                             std::function<void(BaseGameServiceManager&)> showPage) {
     Connect(
-        [view] {
-            if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) view(*service);
+        [showPage] {
+            if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) showPage(*service);
         },
-        [&] { TellOutOfReach(what); });
+        [&] { ShowOfflineMessage(pageName); });
 }
 
-void BaseGameServiceSpawner::TellOutOfReach(const std::string& what) {
+void BaseGameServiceSpawner::ShowOfflineMessage(const std::string& pageName) {
     QMobileNativeMessage(Localized("Sync Failed"),
                          Localized("No internet connection detected.\nPlease make sure you have a stable internet "
                                    "connection when accessing " +
-                                   what + "."),
+                                   pageName + "."),
                          Localized("OK"));
 }

@@ -12,15 +12,15 @@ public:
     /// Signs the player in if the player has agreed to that before.
     void Init();
     /// Signs in, asking first if the player has not agreed yet.
-    void Init(BaseGameServiceManager::OnInitComplete OnConnectComplete);
-    /// Calls `then` at once if the player is signed in, otherwise after an attempt to sign in. Calls `noNetwork`
+    void Init(BaseGameServiceManager::OnInitComplete onComplete);
+    /// Calls `onConnected` at once if the player is signed in, otherwise after an attempt to sign in. Calls `onOffline`
     /// instead if the device is offline.
-    static void Connect(std::function<void()> then, const std::function<void()>& noNetwork);
-    /// Signs in if necessary, then calls `view`, which shows a page of the service. If the device is offline, shows a
-    /// message that names the page, such as "Leaderboards".
-    static void Show(const std::string& what, std::function<void(BaseGameServiceManager&)> view);
-    /// Shows a message that `what` needs a network connection, for example "Saved Games".
-    static void TellOutOfReach(const std::string& what);
+    static void Connect(std::function<void()> onConnected, const std::function<void()>& onOffline);
+    /// Signs in if necessary, then calls `showPage`, which shows a page of the service. If the device is offline, shows
+    /// a message that names the page, such as "Leaderboards".
+    static void ShowServicePage(const std::string& pageName, std::function<void(BaseGameServiceManager&)> showPage);
+    /// Shows a message that `pageName` needs a network connection, for example "Saved Games".
+    static void ShowOfflineMessage(const std::string& pageName);
 
     template <class T>
     T* CustomGetComponent() {

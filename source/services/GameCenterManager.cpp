@@ -17,13 +17,15 @@ void GameCenterManager::AuthUser() {
     if (GameServices::Current().IsSignedIn()) return;
     GameServices::Current().SignIn([manager = Ref(this)](bool success) {
         if (!success) return;
-        GameServices::Current().LoadAchievements([manager](std::vector<std::string> loaded) {
-            if (manager) manager->achs = std::move(loaded);
+        GameServices::Current().LoadAchievements([manager](std::vector<std::string> achievementIds) {
+            if (manager) manager->achs = std::move(achievementIds);
         });
     });
 }
 
-bool GameCenterManager::IsAchsExists(const std::string& achName) const { return Helper::Contains(achs, achName); }
+bool GameCenterManager::IsAchsExists(const std::string& achievementName) const {
+    return Helper::Contains(achs, achievementName);
+}
 
 Sequence GameCenterManager::TryRegisterListener() {
     // The root object creates the AchievementManager later. Instance() must not be called before, because it would
@@ -33,6 +35,6 @@ Sequence GameCenterManager::TryRegisterListener() {
                     &GameCenterManager::OnAchievementAchieved);
 }
 
-void GameCenterManager::OnAchievementAchieved(const AchievementModel& achModel) {
-    AchievementManager::Instance()->PushAchDataToServerForiOS(achModel);
+void GameCenterManager::OnAchievementAchieved(const AchievementModel& achievement) {
+    AchievementManager::Instance()->PushAchDataToServerForiOS(achievement);
 }

@@ -12,13 +12,13 @@ class GameCenterManager : public Singleton<GameCenterManager> {
 public:
     /// Signs the player in and loads the achievements that the service knows. Does nothing if the player is signed in.
     void AuthUser();
-    bool IsAchsExists(const std::string& achName) const;
+    bool IsAchsExists(const std::string& achievementName) const;
 
     void OnCreated() override;
     void OnStarted() override;
 
 private:
-    void OnAchievementAchieved(const AchievementModel& achModel);
+    void OnAchievementAchieved(const AchievementModel& achievement);
     Sequence TryRegisterListener();
 
     std::vector<std::string> achs;

@@ -7,10 +7,10 @@ DESCRIBED_BEHAVIOUR(GoogleCloudSaveManager);
 
 void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const std::string& description,
                                                const Screenshot& coverImage, const std::string& content,
-                                               std::int64_t time, Callback callback) {
+                                               std::int64_t minutesPlayed, Callback callback) {
     const CloudSave save{.name = name,
                          .description = description,
-                         .minutesPlayed = time,
+                         .minutesPlayed = minutesPlayed,
                          .cover = coverImage.pixels.empty() ? "" : coverImage.ToPng(),
                          .data = Text::ToUtf16(content)};
     GameServices::Current().OpenSave(name, [save, content, callback](bool isOpen) {

@@ -8,7 +8,7 @@
 class GoogleCloudSaveManager : public BaseCloudSaveManager {
 public:
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Screenshot& coverImage,
-                           const std::string& content, std::int64_t time, Callback callback) override;
+                           const std::string& content, std::int64_t minutesPlayed, Callback callback) override;
     void PreLoadCloudSaveFile(const std::string& name, Callback callback) override;
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {
         PreLoadCloudSaveFile(name, callback);

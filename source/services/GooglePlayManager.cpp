@@ -15,16 +15,16 @@
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
 namespace {
-constexpr float KEEP_SCORES = 30;  // seconds until scores that were reported again are deleted
-constexpr float ACHIEVED = 100;    // per cent
+constexpr float SECONDS_UNTIL_SCORES_DELETED = 30;  // seconds until scores that were reported again are deleted
+constexpr float FULL_PROGRESS_PERCENT = 100;        // per cent
 
-constexpr const char* INVITATION =
+constexpr const char* SIGN_IN_QUESTION =
     "Would you like to access Play Games Services? By logging in, you can access your achievements and Saved Games.";
-constexpr const char* CONNECTING =
+constexpr const char* CONNECTING_MESSAGE =
     "We’re connecting you to the service right now, so hang tight!\n"
     "Once you’re logged in, please close this box and proceed again.";
 
-const char* YesOrNo(bool success) { return success ? "True" : "False"; }
+const char* TrueOrFalseText(bool success) { return success ? "True" : "False"; }
 }  // namespace
 
 const std::array<const char*, 3> GooglePlayManager::LEADERBOARD_IDS{
@@ -32,45 +32,47 @@ const std::array<const char*, 3> GooglePlayManager::LEADERBOARD_IDS{
 
 // ---- signing in
 
-void GooglePlayManager::Init(OnInitComplete then) {
-    ShouldAutoSignIn() ? ConnectToGooglePlay(std::move(then)) : TryConvincePlayerToLoginGooglePlay(std::move(then));
+void GooglePlayManager::Init(OnInitComplete onComplete) {
+    ShouldAutoSignIn() ? ConnectToGooglePlay(std::move(onComplete))
+                       : TryConvincePlayerToLoginGooglePlay(std::move(onComplete));
 }
 
-void GooglePlayManager::TryConvincePlayerToLoginGooglePlay(OnInitComplete then) {
-    const auto answer = [&](bool result) {
-        return WhileAlive(this, &GooglePlayManager::AutoLoginDlgOnComplete, result, then);
+void GooglePlayManager::TryConvincePlayerToLoginGooglePlay(OnInitComplete onComplete) {
+    const auto answerCallback = [&](bool hasAgreed) {
+        return WhileAlive(this, &GooglePlayManager::AutoLoginDlgOnComplete, hasAgreed, onComplete);
     };
-    QMobileNativeDialog("Play Game Services", INVITATION, "YES", "NO", answer(true), answer(false));
+    QMobileNativeDialog("Play Game Services", SIGN_IN_QUESTION, "YES", "NO", answerCallback(true),
+                        answerCallback(false));
 }
 
-void GooglePlayManager::AutoLoginDlgOnComplete(bool result, OnInitComplete then) {
-    if (!result) return;
+void GooglePlayManager::AutoLoginDlgOnComplete(bool hasAgreed, OnInitComplete onComplete) {
+    if (!hasAgreed) return;
     ShouldAutoSignIn(true);
-    ShowFirstTimeConnectGameService(std::move(then));
+    ShowFirstTimeConnectGameService(std::move(onComplete));
 }
 
-void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete then) {
-    QMobileNativeMessage("Accessing Play Game Services", CONNECTING, "OK",
-                         WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, then));
+void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete onComplete) {
+    QMobileNativeMessage("Accessing Play Game Services", CONNECTING_MESSAGE, "OK",
+                         WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, onComplete));
 }
 
-void GooglePlayManager::ConnectToGooglePlay(OnInitComplete then) {
+void GooglePlayManager::ConnectToGooglePlay(OnInitComplete onComplete) {
     Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
                     &GooglePlayManager::OnAchievementAchieved);
-    GameServices::Current().SignIn([then](bool) {
-        TellState();
-        if (then) then();
+    GameServices::Current().SignIn([onComplete](bool) {
+        FireSignInEvent();
+        if (onComplete) onComplete();
     });
 }
 
 void GooglePlayManager::ManualLogin() {
-    GameServices::Current().SignIn([](bool) { TellState(); });
+    GameServices::Current().SignIn([](bool) { FireSignInEvent(); });
 }
 
 /// Only fires the event for the present state. Players sign out in the settings of the service.
-void GooglePlayManager::LogOut() { TellState(); }
+void GooglePlayManager::LogOut() { FireSignInEvent(); }
 
-void GooglePlayManager::TellState() {
+void GooglePlayManager::FireSignInEvent() {
     GameServices::Current().IsSignedIn() ? OnGooglePlayConnected() : OnGooglePlayDisconnected();
 }
 
@@ -90,14 +92,15 @@ void GooglePlayManager::ShowLeaderboardUI() { GameServices::Current().ShowLeader
 // ---- achievements
 
 void GooglePlayManager::SubmitAchievement(const std::string& achId) {
-    GameServices::Current().ReportProgress(
-        achId, ACHIEVED, [achId](bool success) { Log::Info("Achievement {} is {}", achId, YesOrNo(success)); });
+    GameServices::Current().ReportProgress(achId, FULL_PROGRESS_PERCENT, [achId](bool success) {
+        Log::Info("Achievement {} is {}", achId, TrueOrFalseText(success));
+    });
 }
 
 void GooglePlayManager::OnAchievementAchieved(const AchievementModel& achModel) {
     const std::string name = achModel.achievementName, id = GetAndroidID(name);
-    GameServices::Current().ReportProgress(id, ACHIEVED, [name, id](bool success) {
-        Log::Info("Achievement {} and {} is {}", name, id, YesOrNo(success));
+    GameServices::Current().ReportProgress(id, FULL_PROGRESS_PERCENT, [name, id](bool success) {
+        Log::Info("Achievement {} and {} is {}", name, id, TrueOrFalseText(success));
     });
 }
 
@@ -116,23 +119,24 @@ void GooglePlayManager::SubmitScore(const std::string& leaderboardId, std::int64
 }
 
 void GooglePlayManager::SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores) {
-    const std::string waiting = Preferences::Text(leaderboardId), score = std::to_string(scores);
-    if (Helper::Contains(Text::Split(waiting, ";"), score)) return;  // every save reports the same best score
-    Preferences::Text(leaderboardId, waiting + score + ";");
+    const std::string cachedScores = Preferences::Text(leaderboardId), score = std::to_string(scores);
+    if (Helper::Contains(Text::Split(cachedScores, ";"), score)) return;  // every save reports the same best score
+    Preferences::Text(leaderboardId, cachedScores + score + ";");
 }
 
 void GooglePlayManager::SubmitCachedScores() {
     if (!IsConnected()) return;
     for (const char* leaderboard : LEADERBOARD_IDS) SubmitLeaderboardScoresFromPlayerPrefs(leaderboard);
-    CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, KEEP_SCORES);
+    CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
-    for (const std::string& piece : Text::Split(Preferences::Text(leaderboardId), ";")) {
+    for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;
-        const char* end = piece.data() + piece.size();
-        const auto [last, error] = std::from_chars(piece.data(), end, score);
-        if (error == std::errc() && last == end && score > 0) GameServices::Current().ReportScore(score, leaderboardId);
+        const char* end = scoreText.data() + scoreText.size();
+        const auto [parsedEnd, error] = std::from_chars(scoreText.data(), end, score);
+        if (error == std::errc() && parsedEnd == end && score > 0)
+            GameServices::Current().ReportScore(score, leaderboardId);
     }
 }
 

@@ -16,7 +16,7 @@ public:
     inline static Event<> OnGooglePlayConnected, OnGooglePlayDisconnected;
 
     void Init() override { ConnectToGooglePlay({}); }
-    void Init(OnInitComplete then) override;
+    void Init(OnInitComplete onComplete) override;
     void ShowAchsUI(bool showLogOutButton) override;
     void LogOut() override;
     void ManualLogin() override;
@@ -30,15 +30,15 @@ public:
     static std::string GetAndroidID(const std::string& achId);
 
 private:
-    void ConnectToGooglePlay(OnInitComplete then);
-    void TryConvincePlayerToLoginGooglePlay(OnInitComplete then);
-    void AutoLoginDlgOnComplete(bool result, OnInitComplete then);
-    void ShowFirstTimeConnectGameService(OnInitComplete then);
+    void ConnectToGooglePlay(OnInitComplete onComplete);
+    void TryConvincePlayerToLoginGooglePlay(OnInitComplete onComplete);
+    void AutoLoginDlgOnComplete(bool hasAgreed, OnInitComplete onComplete);
+    void ShowFirstTimeConnectGameService(OnInitComplete onComplete);
     void OnAchievementAchieved(const AchievementModel& achModel);
     static void SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores);
     static void SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId);
     static void DeleteCachedLeaderboardScores();
-    static void TellState();
+    static void FireSignInEvent();
 
     DESCRIBE(GooglePlayManager, (BaseGameServiceManager), DeleteCachedLeaderboardScores, IsConnected)
 };

@@ -29,8 +29,8 @@ std::string SendSaveFileToVantorel::GetSaveData(int slotIndex) {
     return Files::Read(SaveDataController::SlotName(slotIndex) + ".xml").value_or("");
 }
 
-void SendSaveFileToVantorel::ServerRequest(Web::Request post) {
-    Web::Post(std::move(post), [](const Web::Answer& answer) {
+void SendSaveFileToVantorel::ServerRequest(Web::Request request) {
+    Web::Post(std::move(request), [](const Web::Answer& answer) {
         if (!answer.hasArrived) return;
         Log::Info("Result: {}", answer.text);
         QMobileNativeMessage("File Uploaded", answer.text, "YES");

@@ -15,7 +15,7 @@ public:
     static std::string GetSaveData(int slotIndex);
 
 private:
-    static void ServerRequest(Web::Request post);
+    static void ServerRequest(Web::Request request);
 
     int requiredTap = 20;  // taps without effect; the next one sends the saved game
     int currentTapCount = 0;

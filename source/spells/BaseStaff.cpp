@@ -107,7 +107,7 @@ Sequence BaseStaff::CastSpell(std::string spellName, CastSpellInfo castSpellInfo
 }
 
 Sequence BaseStaff::Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
-    if (castSpellInfo.target) castSpellInfo.targetPlace = castSpellInfo.target->Position();
+    if (castSpellInfo.target) castSpellInfo.targetPositionAtStart = castSpellInfo.target->Position();
     if (spellBook && !IsBound(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
     if (!spellBook) co_return;
     const Hold casting(this, &BaseStaff::isCastingSpell);

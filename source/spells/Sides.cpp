@@ -40,7 +40,8 @@ std::vector<Object*> Sides::GetTargets(std::uint32_t layers, vec3 centre, float 
 bool Sides::HasLeft(const Object* unit) { return unit->Position() == Instant::AssetHidePos; }
 
 vec3 Sides::PlaceOfTarget(const CastSpellInfo& info) {
-    return HasLeft(info.target) && IsSet(info.targetPlace) ? info.targetPlace : info.target->Position();
+    return HasLeft(info.target) && IsSet(info.targetPositionAtStart) ? info.targetPositionAtStart
+                                                                     : info.target->Position();
 }
 
 void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
@@ -48,5 +49,5 @@ void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
 }
 
 void Sides::DrawAside(Object* picture, const CastSpellInfo& info) {
-    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.aside);
+    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.drawnOffset);
 }

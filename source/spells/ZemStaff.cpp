@@ -92,7 +92,7 @@ void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     CastSpellInfo last;
     last.caster = last.target = unit;
     last.spellTargetLocation = unit->Position();
-    last.aside = ElbowRoom::Aside(unit);
+    last.drawnOffset = ElbowRoom::Aside(unit);
     CastBound(SpellType::SelfBind, true, last);
 }
 

@@ -190,7 +190,7 @@ bool ItemController::UseItem() {
 void ItemController::Give() {
     const vec3 place = object->Position();
     onTaken(this);
-    const Gift* gift = Helper::FirstWith(GIFTS, &Gift::item, itemType);
+    const Gift* gift = Helper::FindByMember(GIFTS, &Gift::item, itemType);
     if (!gift) return PickedUp();
     ParticleController::Emit(gift->burst, place);
     gift->give(effect);

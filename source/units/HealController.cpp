@@ -148,7 +148,7 @@ void HealController::CheckTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
     const bool isInside = skill && PlayerController::TargetIsInRange(ElbowRoom::SeenAt(unit->object),
                                                                      object->Position(), skill->effectRadius);
-    HealTarget* healed = Helper::FirstWith(healTargets, &HealTarget::target, unit);
+    HealTarget* healed = Helper::FindByMember(healTargets, &HealTarget::target, unit);
     if (healed && !isInside) return Drop(HealTarget(*healed));
     if (!isInside) return;
     if (!healed) healed = &healTargets.emplace_back(TakeUp(unit));

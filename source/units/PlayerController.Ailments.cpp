@@ -96,14 +96,14 @@ void PlayerController::AddStat(const StatInfo& statInfo) {
 }
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
-    if (Enabled() && TakeBack(life.buffs, statInfo)) ChangeStat(statInfo, false);
+    if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ChangeStat(statInfo, false);
 }
 
 void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
     const BuffType type = statInfo.affectedStat;
     const float value = isGiven ? statInfo.increStatValue : -statInfo.increStatValue;
-    if (const BuffStat* changed = BuffStat::Of(type, BuffStat::Whose::Units))
-        changed->Change(characterDetail, statInfo.increStatValue, isGiven);
+    if (const BuffStat* changed = BuffStat::Find(type, BuffStat::CharacterKind::Unit))
+        changed->ApplyOrRemove(characterDetail, statInfo.increStatValue, isGiven);
 
     switch (type) {
         case BuffType::AttackRadius:
@@ -113,7 +113,7 @@ void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
             tankability += static_cast<int>(value);
             break;
         case BuffType::MovementSpeedPercent:
-            life.buffMovementMultiplier *= BuffStat::Factor(statInfo.increStatValue, isGiven);
+            life.buffMovementMultiplier *= BuffStat::FactorOf(statInfo.increStatValue, isGiven);
             ResetSpeed();
             break;
         case BuffType::Stun:

@@ -291,7 +291,7 @@ std::vector<float> PlayerController::CalculateDamageTimes(const std::string& cli
 }
 
 const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::string& clip) const {
-    return Helper::FirstWith(attackAnimFramePresets, &AnimFramePreset::animName, clip);
+    return Helper::FindByMember(attackAnimFramePresets, &AnimFramePreset::animName, clip);
 }
 
 // ---- against the obstacle in the way

@@ -54,7 +54,7 @@ const std::vector<Upgrade> UPGRADES = {
 
 /// Changes the base value of a stat. Returns null if the setting is not in the table above.
 const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* learned) {
-    const Upgrade* upgrade = Helper::FirstWith(UPGRADES, &Upgrade::type, setting.type);
+    const Upgrade* upgrade = Helper::FindByMember(UPGRADES, &Upgrade::type, setting.type);
     if (!upgrade) return nullptr;
     const float multiplier = learned && upgrade->multiplier ? learned->*upgrade->multiplier : 1;
     std::visit(

@@ -179,8 +179,8 @@ void SummonerController::MakeArrowPointers() {
 
 void SummonerController::ArrowPointAtTarget(EnemyController* enemy) {
     if (!_arrowPointers.front().pointer) MakeArrowPointers();
-    if (Helper::FirstWith(_arrowPointers, &ArrowPointer::target, enemy)) return;
-    ArrowPointer* arrow = Helper::FirstWith(_arrowPointers, &ArrowPointer::target, nullptr);
+    if (Helper::FindByMember(_arrowPointers, &ArrowPointer::target, enemy)) return;
+    ArrowPointer* arrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, nullptr);
     if (!arrow) return;
     arrow->target = enemy;
     arrow->pointer->Rotation(

@@ -27,13 +27,13 @@ constexpr auto KINDS = std::to_array<SkillKind>({
      &StarfallController::StopAim, &StarfallController::Attack},
     {Skill::Type::Trap, [](vec3) { TrapController::StartAim(); }, &TrapController::StopAim, &TrapController::Spawn},
 });
-const SkillKind* KindOf(Skill::Type type) { return Helper::FirstWith(KINDS, &SkillKind::type, type); }
+const SkillKind* KindOf(Skill::Type type) { return Helper::FindByMember(KINDS, &SkillKind::type, type); }
 
 bool CanPay(const Skill& skill) { return SummonerController::Mana() >= skill.manaCost; }
 }  // namespace
 
 Skill* SummonerController::GetSkillByType(Skill::Type type) {
-    return summoner ? Helper::FirstWith(summoner->skills, &Skill::type, type) : nullptr;
+    return summoner ? Helper::FindByMember(summoner->skills, &Skill::type, type) : nullptr;
 }
 
 // ---- choosing

@@ -48,7 +48,7 @@ void SummonerController::AddNewSummonSlot(int amount) {
 
 const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
     const SummonWheelSettings* settings =
-        Helper::FirstWith(summonWheelSettings, &SummonWheelSettings::useSetting, true);
+        Helper::FindByMember(summonWheelSettings, &SummonWheelSettings::useSetting, true);
     return settings ? *settings : PLAIN_WHEEL;
 }
 

@@ -19,7 +19,7 @@ constexpr int LEVELS_OF_A_LINE = 5;
 std::optional<vec3> AimPoint(LayerMask ground) {
     const Camera* camera = Camera::Main();
     const vec2 pixel = Input::Pointer();
-    if (!camera || UITouch::At(pixel)) return {};
+    if (!camera || UITouch::ObjectAt(pixel)) return {};
     const Hit hit = Contacts::Raycast(*camera, pixel, ground);
     if (!hit || hit.object->tag != "Terrain") return {};
     return vec3(hit.point.x, 0, hit.point.z);

@@ -5,7 +5,7 @@
 DESCRIBED_BEHAVIOUR(UpgradeController);
 
 const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
-    return Helper::FirstWith(levelUps, &LevelUp::toLevel, level);
+    return Helper::FindByMember(levelUps, &LevelUp::toLevel, level);
 }
 
 void UpgradeController::UpdateData() {

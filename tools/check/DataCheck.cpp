@@ -328,7 +328,7 @@ void LookAtUpgrades(const UnitData& data, const Complain& complain) {
         if (isSkill ? !atlas->Has(sold.picture)
                     : !(atlas->Has(sold.picture + "_on") && atlas->Has(sold.picture + "_off")))
             complain.About(sold.picture, "{} has no picture \"{}\"{}", atlas->Name(), sold.picture,
-                           SuggestNearest(sold.picture, atlas->Pictures()));
+                           SuggestNearest(sold.picture, atlas->SpriteNames()));
         for (const std::string& picture : {"info_" + cost + "star", "number" + cost + "_1", "number" + cost + "_2"})
             if (sold.cost > 0 && !atlas->Has(picture))
                 complain.About(sold.cost, "{} has no picture \"{}\" for the price of \"{}\"", atlas->Name(), picture,

@@ -161,7 +161,7 @@ void LookAtMaterials(const TextureResourceManager& manager, const Complain& comp
         for (const char* ending : {"", "_HD"}) {
             const std::string path = info.texturePath + ending, name = path.substr(path.rfind('/') + 1);
             if (!Resources::PathOf(path + ".png").empty() &&
-                !Helper::FirstWith(manager.Materials(), &UIMaterial::name, name))
+                !Helper::FindByMember(manager.Materials(), &UIMaterial::name, name))
                 complain("there is no material \"{}\"", name);
         }
 }

@@ -77,7 +77,7 @@ void LookAtBuff(const StatInfo& buff, const Complain& complain) {
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
         complain.IsSetInFile(TypeOf<StatInfo>(), &buff))
         complain.About(buff, "{} does not change: set its increStatValue", buff.affectedStat);
-    if (BuffStat::Of(buff.affectedStat, BuffStat::Whose::Units) && std::abs(buff.increStatValue) > MOST)
+    if (BuffStat::Find(buff.affectedStat, BuffStat::CharacterKind::Unit) && std::abs(buff.increStatValue) > MOST)
         complain.About(buff, "{} cannot change by {}: write 0.1 for 10 percent", buff.affectedStat,
                        buff.increStatValue);
 }

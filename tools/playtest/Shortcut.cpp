@@ -22,7 +22,7 @@ bool IsThere(const EnemySpawn& group, const std::vector<PathPoint>& points, cons
     const float x = group.assignedSpawnPos.x;
     if (group.assignedTriggerName.empty())
         return x > std::prev(&point)->position.x + BEYOND_THE_FIGHT / 2 && x < point.position.x + 2 * BEYOND_THE_FIGHT;
-    const PathPoint* wakes = Helper::FirstWith(points, &PathPoint::name, group.assignedTriggerName);
+    const PathPoint* wakes = Helper::FindByMember(points, &PathPoint::name, group.assignedTriggerName);
     return !wakes || wakes == &point;
 }
 

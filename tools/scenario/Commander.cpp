@@ -120,7 +120,7 @@ std::string Where(const Object* object) {
 /// Returns a text that tells why the Summoner does not walk on from a point of the way.
 std::string WaitsFor(const std::string& point) {
     const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
-    const PathPoint* held = Helper::FirstWith(stage.pathPoints, &PathPoint::name, point);
+    const PathPoint* held = Helper::FindByMember(stage.pathPoints, &PathPoint::name, point);
     if (!held) return "nobody knows what it waits for";
     std::string told = "\"" + point + "\" waits";
     const auto fired = [](const std::string& trigger) {

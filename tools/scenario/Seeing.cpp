@@ -113,7 +113,7 @@ std::vector<vec2> Seeing::Places(const ::Object& object) {
 }
 
 ::Object* Seeing::Front(vec2 pixel) {
-    if (::Object* widget = UITouch::At(pixel)) return widget;
+    if (::Object* widget = UITouch::ObjectAt(pixel)) return widget;
     const Camera* battle = Alert::IsOpen() ? nullptr : Camera::Main();
     ::Object* front = battle ? Contacts::Pick(*battle, pixel).object : nullptr;
     const bool isSomebody = front && (front->Get<PlayerController>() || front->Get<EnemyController>());

@@ -138,7 +138,7 @@ UiItemController* UiItemController::GetAffectedItem(const std::string& name) {
     return nullptr;
 }
 const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& list, const std::string& name) {
-    return Helper::FirstWith(list.items, &Item::name, name);
+    return Helper::FindByMember(list.items, &Item::name, name);
 }
 
 // ---- buttons

@@ -75,6 +75,6 @@ void TexturePacker::PackTheTexture() {
         packedTexture->Write(static_cast<int>(place.x), static_cast<int>(place.y), across, down, pixels.bytes.get());
         const auto side = static_cast<float>(textureSize);
         widget->texture = packedTexture;
-        widget->part = {place.x / side, place.y / side, place.width / side, place.height / side};
+        widget->visiblePart = {place.x / side, place.y / side, place.width / side, place.height / side};
     }
 }

@@ -137,7 +137,7 @@ Object* CreateModalRoot() {
     root->KeepOverScenes();
     auto* interface = root->Add<UIRoot>();
     interface->order = interface->Camera()->order = ALERT_DEPTH;
-    UITouch::Only(interface);
+    UITouch::RestrictTo(interface);
 
     auto* veil = AddWidget<UISprite>(root, "Veil", {0, 0}, 10, UISide::Center);
     veil->kind = UISprite::Kind::Plain;
@@ -155,7 +155,7 @@ void BuildAlert(const PendingAlert& alert) {
     auto* title = AddLabel(openAlertBox, "Title", alert.title, {0, 0}, -3, TITLE_FONT_SIZE, UISide::Center);
     StyleLightText(*title);
     ShrinkToOneLine(*title, MAX_TITLE_WIDTH);
-    const float ribbonWidth = std::max(MIN_RIBBON_WIDTH, title->PrintedSize().x * TITLE_FONT_SIZE + TITLE_PADDING);
+    const float ribbonWidth = std::max(MIN_RIBBON_WIDTH, title->TextSize().x * TITLE_FONT_SIZE + TITLE_PADDING);
     const float width = std::max(MIN_ALERT_WIDTH, ribbonWidth + RIBBON_MARGIN);
     title->object->LocalPosition({width / 2, -TITLE_Y, -3});
     auto* message =
@@ -165,7 +165,7 @@ void BuildAlert(const PendingAlert& alert) {
     message->lineHeight = MESSAGE_LINE_HEIGHT / MESSAGE_FONT_SIZE;
     message->maxLines = MAX_MESSAGE_LINES;
 
-    const float buttonsTop = SPACE_ABOVE_BUTTONS + MESSAGE_LINE_HEIGHT * static_cast<float>(message->Lines());
+    const float buttonsTop = SPACE_ABOVE_BUTTONS + MESSAGE_LINE_HEIGHT * static_cast<float>(message->LineCount());
     const float height = buttonsTop + SPACE_FOR_LAST_BUTTON + AddButtons(alert.buttons, buttonsTop, width);
     AddSprite(openAlertBox, "owl", {width - OWL_DISTANCE_FROM_RIGHT, OWL_Y}, {1, 1}, 1, UISide::Bottom)
         ->MakePixelPerfect();
@@ -219,7 +219,7 @@ bool Alert::Press(std::string_view buttonText) {
     if (found == buttons.end()) return false;
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
-    UITouch::Only(nullptr);
+    UITouch::RestrictTo(nullptr);
     openAlertBox->Parent()->Parent()->Destroy();
     openAlertBox = nullptr;
     ShowNextAlert();

@@ -72,15 +72,15 @@ void Device::Open(const HostEnvironment& environment) {
     state = {};
     if (!TypeOf<Platform>().Read(environment.platform, &state.platform))
         Log::Error("There is no platform \"{}\"", environment.platform);
-    if (environment.hasWindow) Letters::Prepare();
+    if (environment.hasWindow) Letters::StartLoadingFonts();
 }
 
 void Device::Close() {
     Web::Close();
     Alert::Close();
     GameServices::SetCurrent(nullptr);
-    UITouch::Close();
-    UIAtlas::Forget();
+    UITouch::Reset();
+    UIAtlas::UnloadAll();
     Letters::Close();
     const std::lock_guard lock(pendingCalls.mutex);
     pendingCalls.functions.clear();

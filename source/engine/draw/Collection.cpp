@@ -82,7 +82,7 @@ std::string ChosenVersion(const std::string& path) {
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads a part of a picture. `pictureSize` is the size of that picture.
+/// Reads a part of a picture. `spriteSize` is the size of that picture.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), partBegin(left, top), partEnd = partBegin + size;

@@ -27,33 +27,34 @@ public:
     Brush& operator=(const Brush&) = delete;
 
     /// False if no part of the widget is visible.
-    explicit operator bool() const { return alpha_ > 0; }
+    explicit operator bool() const { return panelAlpha_ > 0; }
 
-    /// Draws a part of a texture into a box. `area` is that part, in pixels of the texture.
-    void Quad(Texture* texture, const ScreenBox& box, const Rect& area, const Color& color);
+    /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.
+    void Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea, const Color& color);
     /// Draws a picture without stretching its borders: left, top, right and bottom, in pixels of the texture. Each of
-    /// these pixels takes `scale` screen pixels.
-    void NineSlice(Texture* texture, const ScreenBox& box, const Rect& area, const std::array<float, 4>& borders,
-                   float scale, const Color& color);
+    /// these pixels takes `pixelScale` screen pixels.
+    void NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea, const std::array<float, 4>& borders,
+                   float pixelScale, const Color& color);
 
 private:
     /// A position along an edge, from 0 to 1, the pixel of the texture that lies there, and its alpha.
-    struct Knot {
-        float at, pixel, alpha;
+    struct GridLine {
+        float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MOST_KNOTS = 8;  // four of a sliced picture, four where soft edges clip it
-    struct Knots {
-        std::array<Knot, MOST_KNOTS> all;
+    static constexpr std::size_t MAX_GRID_LINES = 8;  // four of a sliced picture, four where soft edges clip it
+    struct GridLines {
+        std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;
-        void Add(Knot knot) { all[count++] = knot; }
+        void Add(GridLine line) { lines[count++] = line; }
     };
-    static Knots Cut(std::span<const Knot> knots, float start, float way, float low, float high, float soft);
-    void Mesh(Texture* texture, const ScreenBox& box, std::span<const Knot> across, std::span<const Knot> upwards,
-              const Color& color);
+    static GridLines ClipGridLines(std::span<const GridLine> lines, float boxStart, float boxLength, float clipStart,
+                                   float clipEnd, float softEdgeWidth);
+    void DrawMesh(Texture* texture, const ScreenBox& box, std::span<const GridLine> columnLines,
+                  std::span<const GridLine> rowLines, const Color& color);
 
     Canvas& canvas_;
-    float alpha_ = 1;
-    std::optional<Rect> window_;
-    vec2 soft_{0};
-    bool clips_ = false;
+    float panelAlpha_ = 1;
+    std::optional<Rect> clipRect_;
+    vec2 softEdgeWidths_{0};
+    bool isCanvasClipped_ = false;
 };

@@ -25,47 +25,47 @@
 #include "engine/time/Time.h"
 
 namespace {
-constexpr int PAGE_SIZE = 512, MOST_PAGES = 32, GAP = 1;
-constexpr int MEASURING_SIZE = 1000;
-constexpr float WIDTH_WITHOUT_FONT = 0.6f;
+constexpr int LETTER_PAGE_SIZE = 512, MAX_LETTER_PAGES = 32, LETTER_GAP = 1;
+constexpr int MEASURING_FONT_SIZE = 1000;
+constexpr float ADVANCE_WITHOUT_FONT = 0.6f;
 constexpr std::array FONT_FILES{"Mplus1-Bold.otf", "Mplus1-Bold.otf", "Mplus1-ExtraBold.otf", "Mplus1-Black.otf"};
 constexpr const char* SYSTEM_FOLDER = "/usr/share/fonts/opentype/mplus";
 
-struct Wanted {
+struct LetterRequest {
     UIFont font;
     char32_t letter;
-    int pixels, line;
+    int fontSize, outlineWidth;
     std::uint64_t Key() const {
-        return std::uint64_t(letter) | std::uint64_t(font) << 24 | std::uint64_t(pixels) << 32 |
-               std::uint64_t(line) << 48;
+        return std::uint64_t(letter) | std::uint64_t(font) << 24 | std::uint64_t(fontSize) << 32 |
+               std::uint64_t(outlineWidth) << 48;
     }
 };
 
 /// A drawn letter that has no place on a page yet.
-struct Print {
+struct LetterImage {
     int width = 0, height = 0;
     vec2 corner{0};
     std::vector<std::uint8_t> pixels;
 };
 
-std::filesystem::path FileOf(const char* font) {
+std::filesystem::path FontPath(const char* font) {
     const std::filesystem::path file = Resources::PathOf(std::string("Fonts/") + font);
     return file.empty() ? std::filesystem::path(SYSTEM_FOLDER) / font : file;
 }
 
 /// The open fonts. Each thread has its own, because a font has only one size at a time.
-class FontCase {
+class FontSet {
 public:
-    FontCase() {
-        const std::lock_guard lock(opening_);
+    FontSet() {
+        const std::lock_guard lock(libraryMutex_);
         if (!TTF_WasInit()) TTF_Init();
         for (std::size_t i = 0; i < fonts_.size(); ++i)
-            fonts_[i] = TTF_OpenFont(FileOf(FONT_FILES[i]).string().c_str(), MEASURING_SIZE);
+            fonts_[i] = TTF_OpenFont(FontPath(FONT_FILES[i]).string().c_str(), MEASURING_FONT_SIZE);
     }
-    FontCase(const FontCase&) = delete;
-    FontCase& operator=(const FontCase&) = delete;
-    ~FontCase() {
-        const std::lock_guard lock(opening_);
+    FontSet(const FontSet&) = delete;
+    FontSet& operator=(const FontSet&) = delete;
+    ~FontSet() {
+        const std::lock_guard lock(libraryMutex_);
         for (TTF_Font* font : fonts_)
             if (font) TTF_CloseFont(font);
     }
@@ -73,206 +73,210 @@ public:
     TTF_Font* Get(UIFont font) const { return fonts_[static_cast<std::size_t>(font)]; }
 
 private:
-    inline static std::mutex opening_;  // the font library opens and closes only one font at a time
+    inline static std::mutex libraryMutex_;  // the font library opens and closes only one font at a time
     std::array<TTF_Font*, FONT_FILES.size()> fonts_{};
 };
 
-Print Draw(TTF_Font* font, const Wanted& wanted) {
-    TTF_SetFontSize(font, wanted.pixels);
+LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
+    TTF_SetFontSize(font, request.fontSize);
     TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
-    TTF_SetFontOutline(font, wanted.line);
+    TTF_SetFontOutline(font, request.outlineWidth);
     int left = 0;
-    TTF_GlyphMetrics32(font, wanted.letter, &left, nullptr, nullptr, nullptr, nullptr);
-    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> drawn(
-        TTF_RenderGlyph32_Blended(font, wanted.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
-    if (!drawn) return {};
+    TTF_GlyphMetrics32(font, request.letter, &left, nullptr, nullptr, nullptr, nullptr);
+    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
+        TTF_RenderGlyph32_Blended(font, request.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
+    if (!surface) return {};
 
-    const auto row = [&drawn](int y) {
-        return reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->pixels) + y * drawn->pitch);
+    const auto row = [&surface](int y) {
+        return reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
     };
     const auto isBlank = [&](int y) {
-        return std::all_of(row(y), row(y) + drawn->w, [](std::uint32_t pixel) { return pixel >> 24 == 0; });
+        return std::all_of(row(y), row(y) + surface->w, [](std::uint32_t pixel) { return pixel >> 24 == 0; });
     };
-    int top = 0, bottom = drawn->h;
+    int top = 0, bottom = surface->h;
     while (top < bottom && isBlank(top)) ++top;
     while (bottom > top && isBlank(bottom - 1)) --bottom;
-    if (top == bottom || drawn->w + 2 * GAP > PAGE_SIZE || bottom - top + 2 * GAP > PAGE_SIZE) return {};
+    if (top == bottom || surface->w + 2 * LETTER_GAP > LETTER_PAGE_SIZE ||
+        bottom - top + 2 * LETTER_GAP > LETTER_PAGE_SIZE)
+        return {};
 
-    Print print{drawn->w, bottom - top, {}, {}};
+    LetterImage image{surface->w, bottom - top, {}, {}};
     // The ascent contains the outline twice.
-    print.corner = {float(std::min(left, 0) - wanted.line), float(top - TTF_FontAscent(font) + wanted.line)};
-    print.pixels.assign(static_cast<std::size_t>(print.width) * print.height * 4, 255);
-    std::uint8_t* alpha = print.pixels.data() + 3;
+    image.corner = {float(std::min(left, 0) - request.outlineWidth),
+                    float(top - TTF_FontAscent(font) + request.outlineWidth)};
+    image.pixels.assign(static_cast<std::size_t>(image.width) * image.height * 4, 255);
+    std::uint8_t* alpha = image.pixels.data() + 3;
     for (int y = top; y < bottom; ++y)
-        for (int x = 0; x < drawn->w; ++x, alpha += 4) *alpha = static_cast<std::uint8_t>(row(y)[x] >> 24);
-    return print;
+        for (int x = 0; x < surface->w; ++x, alpha += 4) *alpha = static_cast<std::uint8_t>(row(y)[x] >> 24);
+    return image;
 }
 
 /// Draws letters in a thread of its own.
-class Printer {
+class LetterThread {
 public:
-    void Add(const Wanted& wanted) {
+    void Add(const LetterRequest& request) {
         {
             const std::lock_guard lock(mutex_);
-            orders_.push_back(wanted);
+            requests_.push_back(request);
         }
         wake_.notify_one();
     }
-    std::deque<std::pair<std::uint64_t, Print>> TakeDone() {
+    std::deque<std::pair<std::uint64_t, LetterImage>> TakeFinished() {
         const std::lock_guard lock(mutex_);
-        return std::exchange(done_, {});
+        return std::exchange(finished_, {});
     }
 
 private:
     void Run(const std::stop_token& stop) {
-        const FontCase fonts;
+        const FontSet fonts;
         std::unique_lock lock(mutex_);
-        while (wake_.wait(lock, stop, [this] { return !orders_.empty(); })) {
-            const Wanted wanted = orders_.front();
-            orders_.pop_front();
+        while (wake_.wait(lock, stop, [this] { return !requests_.empty(); })) {
+            const LetterRequest request = requests_.front();
+            requests_.pop_front();
             lock.unlock();
-            TTF_Font* font = fonts.Get(wanted.font);
-            Print print = font ? Draw(font, wanted) : Print();
+            TTF_Font* font = fonts.Get(request.font);
+            LetterImage image = font ? RenderLetter(font, request) : LetterImage();
             lock.lock();
-            done_.emplace_back(wanted.Key(), std::move(print));
+            finished_.emplace_back(request.Key(), std::move(image));
         }
     }
 
     std::mutex mutex_;
     std::condition_variable_any wake_;
-    std::deque<Wanted> orders_;
-    std::deque<std::pair<std::uint64_t, Print>> done_;
+    std::deque<LetterRequest> requests_;
+    std::deque<std::pair<std::uint64_t, LetterImage>> finished_;
     std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
 };
 
-struct Shelf {
-    int y, height, x;
+struct PageRow {
+    int y, height, nextX;
 };
 struct Page {
     std::shared_ptr<Texture> texture;
-    std::vector<Shelf> shelves;
-    int bottom = GAP;
+    std::vector<PageRow> rows;
+    int bottom = LETTER_GAP;
 };
 
-struct TypeShop {
-    std::future<std::unique_ptr<FontCase>> opening;
-    std::unique_ptr<FontCase> measuring, printing;  // `printing` is used only without a window
+struct LetterCache {
+    std::future<std::unique_ptr<FontSet>> loadingFonts;
+    std::unique_ptr<FontSet> measuringFonts, renderingFonts;  // `renderingFonts` is used only without a window
     std::unordered_map<std::uint64_t, float> advances;
     std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // no value: being drawn
     std::vector<Page> pages;
     // Discarded pages, which the current frame may still need.
-    std::vector<Page> retired;
-    std::uint64_t frame = 0;
-    std::unique_ptr<Printer> printer;
+    std::vector<Page> discardedPages;
+    std::uint64_t lastFrame = 0;
+    std::unique_ptr<LetterThread> letterThread;
 
-    ~TypeShop() {
-        if (opening.valid()) opening.wait();
+    ~LetterCache() {
+        if (loadingFonts.valid()) loadingFonts.wait();
     }
-    FontCase& Measuring() {
-        if (measuring) return *measuring;
-        measuring = opening.valid() ? opening.get() : std::make_unique<FontCase>();
-        if (!measuring->Get(UIFont::Bold)) Log::Error("There is no font \"{}\"", FONT_FILES.front());
-        return *measuring;
+    FontSet& MeasuringFonts() {
+        if (measuringFonts) return *measuringFonts;
+        measuringFonts = loadingFonts.valid() ? loadingFonts.get() : std::make_unique<FontSet>();
+        if (!measuringFonts->Get(UIFont::Bold)) Log::Error("There is no font \"{}\"", FONT_FILES.front());
+        return *measuringFonts;
     }
-    FontCase& Printing() {
-        if (!printing) printing = std::make_unique<FontCase>();
-        return *printing;
+    FontSet& RenderingFonts() {
+        if (!renderingFonts) renderingFonts = std::make_unique<FontSet>();
+        return *renderingFonts;
     }
 };
-std::unique_ptr<TypeShop> workshop;
+std::unique_ptr<LetterCache> letterCache;
 
-TypeShop& OpenShop() {
-    if (!workshop) {
-        workshop = std::make_unique<TypeShop>();
+LetterCache& GetLetterCache() {
+    if (!letterCache) {
+        letterCache = std::make_unique<LetterCache>();
         if (World::Current().Environment().hasWindow) {
-            workshop->opening = Workers::Submit([] { return std::make_unique<FontCase>(); });
-            workshop->printer = std::make_unique<Printer>();
+            letterCache->loadingFonts = Workers::Submit([] { return std::make_unique<FontSet>(); });
+            letterCache->letterThread = std::make_unique<LetterThread>();
         }
     }
-    return *workshop;
+    return *letterCache;
 }
 
 /// Returns a free place on the pages. Adds a page if all are full.
-std::pair<Texture*, Rect> PlaceFor(int width, int height) {
-    for (Page& page : workshop->pages) {
-        for (Shelf& shelf : page.shelves) {
-            const bool fits = height <= shelf.height && shelf.height <= height * 5 / 4 + 2;
-            if (!fits || shelf.x + width + GAP > PAGE_SIZE) continue;
-            const Rect area{float(shelf.x), float(shelf.y), float(width), float(height)};
-            shelf.x += width + GAP;
+std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
+    for (Page& page : letterCache->pages) {
+        for (PageRow& row : page.rows) {
+            const bool fits = height <= row.height && row.height <= height * 5 / 4 + 2;
+            if (!fits || row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+            const Rect area{float(row.nextX), float(row.y), float(width), float(height)};
+            row.nextX += width + LETTER_GAP;
             return {page.texture.get(), area};
         }
-        if (page.bottom + height + GAP > PAGE_SIZE) continue;
-        page.shelves.push_back({page.bottom, height, GAP + width + GAP});
-        const Rect area{float(GAP), float(page.bottom), float(width), float(height)};
-        page.bottom += height + GAP;
+        if (page.bottom + height + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+        page.rows.push_back({page.bottom, height, LETTER_GAP + width + LETTER_GAP});
+        const Rect area{float(LETTER_GAP), float(page.bottom), float(width), float(height)};
+        page.bottom += height + LETTER_GAP;
         return {page.texture.get(), area};
     }
-    if (workshop->pages.size() == MOST_PAGES) Letters::Refresh();
-    workshop->pages.push_back({Texture::Blank(PAGE_SIZE, PAGE_SIZE, "Letters"), {}, GAP});
-    return PlaceFor(width, height);
+    if (letterCache->pages.size() == MAX_LETTER_PAGES) Letters::DiscardAll();
+    letterCache->pages.push_back({Texture::Blank(LETTER_PAGE_SIZE, LETTER_PAGE_SIZE, "Letters"), {}, LETTER_GAP});
+    return ReservePageArea(width, height);
 }
 
-Letters::Letter Bind(const Print& print) {
+Letters::Letter PlaceOnPage(const LetterImage& image) {
     Letters::Letter letter;
-    if (print.pixels.empty()) return letter;
-    std::tie(letter.page, letter.area) = PlaceFor(print.width, print.height);
-    letter.page->Write(int(letter.area.x), int(letter.area.y), print.width, print.height, print.pixels.data());
-    letter.corner = print.corner;
+    if (image.pixels.empty()) return letter;
+    std::tie(letter.page, letter.area) = ReservePageArea(image.width, image.height);
+    letter.page->Write(int(letter.area.x), int(letter.area.y), image.width, image.height, image.pixels.data());
+    letter.corner = image.corner;
     return letter;
 }
 
-void BeginFrame(TypeShop& shop) {
-    if (shop.frame == Time::Frame()) return;
-    shop.frame = Time::Frame();
-    shop.retired.clear();
-    if (!shop.printer) return;
-    for (const auto& [key, print] : shop.printer->TakeDone()) {
-        const Letters::Letter letter = Bind(print);
-        shop.letters[key] = letter;
+void UpdateCacheOncePerFrame(LetterCache& cache) {
+    if (cache.lastFrame == Time::Frame()) return;
+    cache.lastFrame = Time::Frame();
+    cache.discardedPages.clear();
+    if (!cache.letterThread) return;
+    for (const auto& [key, image] : cache.letterThread->TakeFinished()) {
+        const Letters::Letter letter = PlaceOnPage(image);
+        cache.letters[key] = letter;
     }
 }
 }  // namespace
 
-void Letters::Prepare() { OpenShop(); }
+void Letters::StartLoadingFonts() { GetLetterCache(); }
 
-const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int pixels, int line) {
-    TypeShop& shop = OpenShop();
-    BeginFrame(shop);
-    const Wanted wanted{font, letter, pixels, line};
-    const auto known = shop.letters.find(wanted.Key());
-    if (known != shop.letters.end()) return known->second ? &*known->second : nullptr;
+const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, int outlineWidth) {
+    LetterCache& cache = GetLetterCache();
+    UpdateCacheOncePerFrame(cache);
+    const LetterRequest request{font, letter, fontSize, outlineWidth};
+    const auto cachedLetter = cache.letters.find(request.Key());
+    if (cachedLetter != cache.letters.end()) return cachedLetter->second ? &*cachedLetter->second : nullptr;
 
-    if (shop.printer) {
-        shop.printer->Add(wanted);
-        shop.letters[wanted.Key()] = std::nullopt;
+    if (cache.letterThread) {
+        cache.letterThread->Add(request);
+        cache.letters[request.Key()] = std::nullopt;
         return nullptr;
     }
-    TTF_Font* type = shop.Printing().Get(font);
-    const Letter drawn = type ? Bind(Draw(type, wanted)) : Letter();
-    return &*(shop.letters[wanted.Key()] = drawn);
+    TTF_Font* openFont = cache.RenderingFonts().Get(font);
+    const Letter newLetter = openFont ? PlaceOnPage(RenderLetter(openFont, request)) : Letter();
+    return &*(cache.letters[request.Key()] = newLetter);
 }
 
 float Letters::Advance(UIFont font, char32_t letter) {
-    TypeShop& shop = OpenShop();
-    const auto [place, isNew] = shop.advances.try_emplace(Wanted{font, letter, 0, 0}.Key(), WIDTH_WITHOUT_FONT);
-    TTF_Font* type = isNew ? shop.Measuring().Get(font) : nullptr;
-    if (!type) return place->second;
-    TTF_SetFontHinting(type, TTF_HINTING_NONE);
+    LetterCache& cache = GetLetterCache();
+    const auto [entry, isNew] =
+        cache.advances.try_emplace(LetterRequest{font, letter, 0, 0}.Key(), ADVANCE_WITHOUT_FONT);
+    TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;
+    if (!openFont) return entry->second;
+    TTF_SetFontHinting(openFont, TTF_HINTING_NONE);
     int advance = 0;
-    TTF_GlyphMetrics32(type, letter, nullptr, nullptr, nullptr, nullptr, &advance);
-    return place->second = float(advance) / MEASURING_SIZE;
+    TTF_GlyphMetrics32(openFont, letter, nullptr, nullptr, nullptr, nullptr, &advance);
+    return entry->second = float(advance) / MEASURING_FONT_SIZE;
 }
 
-void Letters::Refresh() {
-    if (!workshop) return;
+void Letters::DiscardAll() {
+    if (!letterCache) return;
     // Letters that are being drawn stay in the list, and get a place when they are finished.
-    std::erase_if(workshop->letters, [](const auto& entry) { return entry.second.has_value(); });
-    for (Page& page : workshop->pages) workshop->retired.push_back(std::move(page));
-    workshop->pages.clear();
+    std::erase_if(letterCache->letters, [](const auto& entry) { return entry.second.has_value(); });
+    for (Page& page : letterCache->pages) letterCache->discardedPages.push_back(std::move(page));
+    letterCache->pages.clear();
 }
 
 void Letters::Close() {
-    workshop.reset();
+    letterCache.reset();
     if (TTF_WasInit()) TTF_Quit();
 }

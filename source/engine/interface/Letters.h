@@ -18,15 +18,16 @@ struct Letter {
 };
 
 /// Starts to open the fonts in a worker thread, so that the first texts do not have to wait for them.
-void Prepare();
-/// Returns a letter at a font size in pixels. If `line` is above 0, the letter's shape is enlarged by an outline of
-/// this number of pixels. Returns null while the letter is being drawn. The result is valid only in this frame.
-const Letter* Get(UIFont font, char32_t letter, int pixels, int line);
+void StartLoadingFonts();
+/// Returns a letter at a font size in pixels. If `outlineWidth` is above 0, the letter's shape is enlarged by an
+/// outline of this number of pixels. Returns null while the letter is being drawn. The result is valid only in this
+/// frame.
+const Letter* Get(UIFont font, char32_t letter, int fontSize, int outlineWidth);
 /// Returns the distance from this letter to the next one, as a multiple of the font size.
 float Advance(UIFont font, char32_t letter);
 
 /// Discards all pictures. They are drawn again when they are needed.
-void Refresh();
+void DiscardAll();
 void Close();
 
 }  // namespace Letters

@@ -10,25 +10,25 @@
 #include "engine/interface/Letters.h"
 
 namespace {
-constexpr float BASE_LINE = 0.86f;  // distance from the top of a line that is one type size high
-constexpr float SMALLEST = 0.5f;
-constexpr int HALVINGS = 7;  // steps of the search for a size or a width that fits
-constexpr float SLACK = 0.001f;
+constexpr float BASE_LINE_FROM_TOP = 0.86f;  // distance from the top of a line that is one type size high
+constexpr float MIN_SHRINK_FACTOR = 0.5f;
+constexpr int SEARCH_STEPS = 7;  // steps of the search for a size or a width that fits
+constexpr float WIDTH_TOLERANCE = 0.001f;
 
-constexpr std::u32string_view NEVER_FIRST =
+constexpr std::u32string_view NEVER_FIRST_IN_LINE =
     U"、。，．・：；？！ー～…）］｝」』】〉》〕々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.!?)]:;%";
-constexpr std::u32string_view NEVER_LAST = U"（［｛「『【〈《〔([";
-constexpr std::u32string_view END_OF_A_WORD = U"、。，．！？…）］｝」』】〉》〕　を";
-constexpr std::u32string_view PREFIXES = U"おご";
+constexpr std::u32string_view NEVER_LAST_IN_LINE = U"（［｛「『【〈《〔([";
+constexpr std::u32string_view WORD_ENDING_LETTERS = U"、。，．！？…）］｝」』】〉》〕　を";
+constexpr std::u32string_view HIRAGANA_PREFIXES = U"おご";
 
 /// The game's fonts have no Roman numerals, so these are written with letters.
-constexpr char32_t ROMAN_ONE = U'Ⅰ';
-constexpr std::array<std::u32string_view, 12> ROMAN{U"I",   U"II",   U"III", U"IV", U"V",  U"VI",
-                                                    U"VII", U"VIII", U"IX",  U"X",  U"XI", U"XII"};
+constexpr char32_t FIRST_ROMAN_NUMERAL = U'Ⅰ';
+constexpr std::array<std::u32string_view, 12> ROMAN_NUMERALS{U"I",   U"II",   U"III", U"IV", U"V",  U"VI",
+                                                             U"VII", U"VIII", U"IX",  U"X",  U"XI", U"XII"};
 
 struct Letter {
     char32_t code;
-    int tint;
+    int colorIndex;
     float advance;
 };
 struct Line {
@@ -38,9 +38,9 @@ struct Line {
 };
 
 /// Removes "[RRGGBB]" or "[-]" from the beginning of the text. Returns false if there is neither.
-bool TakeMarkup(std::string_view& text, std::vector<Color>& tints, std::vector<int>& open) {
+bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<int>& openColors) {
     if (text.starts_with("[-]")) {
-        if (!open.empty()) open.pop_back();
+        if (!openColors.empty()) openColors.pop_back();
         text.remove_prefix(3);
         return true;
     }
@@ -48,175 +48,181 @@ bool TakeMarkup(std::string_view& text, std::vector<Color>& tints, std::vector<i
     unsigned rgb = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + 7, rgb, 16);
     if (error != std::errc() || end != text.data() + 7) return false;
-    open.push_back(static_cast<int>(tints.size()));
-    tints.push_back({float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1});
+    openColors.push_back(static_cast<int>(colors.size()));
+    colors.push_back({float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1});
     text.remove_prefix(8);
     return true;
 }
 
-std::vector<Letter> Spell(const TextStyle& style, std::vector<Color>& tints) {
+std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& colors) {
     std::vector<Letter> letters;
-    std::vector<int> open;
+    std::vector<int> openColors;
     for (std::string_view text = style.text; !text.empty();) {
-        if (style.markup && text.front() == '[' && TakeMarkup(text, tints, open)) continue;
-        const char32_t sign = Text::TakeCharacter(text);
-        const bool isRoman = sign >= ROMAN_ONE && sign < ROMAN_ONE + ROMAN.size();
-        for (const char32_t code : isRoman ? ROMAN[sign - ROMAN_ONE] : std::u32string_view(&sign, 1))
-            letters.push_back(
-                {code, open.empty() ? -1 : open.back(), code == U'\n' ? 0 : Letters::Advance(style.font, code)});
+        if (style.markup && text.front() == '[' && TakeMarkup(text, colors, openColors)) continue;
+        const char32_t character = Text::TakeCharacter(text);
+        const bool isRomanNumeral =
+            character >= FIRST_ROMAN_NUMERAL && character < FIRST_ROMAN_NUMERAL + ROMAN_NUMERALS.size();
+        for (const char32_t code :
+             isRomanNumeral ? ROMAN_NUMERALS[character - FIRST_ROMAN_NUMERAL] : std::u32string_view(&character, 1))
+            letters.push_back({code, openColors.empty() ? -1 : openColors.back(),
+                               code == U'\n' ? 0 : Letters::Advance(style.font, code)});
     }
     return letters;
 }
 
-bool IsWide(char32_t code) { return code >= 0x2e80; }
+bool IsEastAsian(char32_t code) { return code >= 0x2e80; }
 bool IsHiragana(char32_t code) { return code >= 0x3041 && code <= 0x309f; }
 bool IsKatakana(char32_t code) { return code >= 0x30a1 && code <= 0x30fc; }
 bool IsKanji(char32_t code) { return code >= 0x4e00 && code <= 0x9fff; }
 
 /// Returns whether a line may end before this letter.
-bool MayBreak(const std::vector<Letter>& letters, std::size_t i) {
-    const char32_t before = letters[i - 1].code, after = letters[i].code;
+bool CanBreakBefore(const std::vector<Letter>& letters, std::size_t index) {
+    const char32_t before = letters[index - 1].code, after = letters[index].code;
     if (before == U' ') return after != U' ';
-    if (!IsWide(before) && !IsWide(after)) return false;
-    return NEVER_FIRST.find(after) == NEVER_FIRST.npos && NEVER_LAST.find(before) == NEVER_LAST.npos && after != U' ';
+    if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
+    return NEVER_FIRST_IN_LINE.find(after) == NEVER_FIRST_IN_LINE.npos &&
+           NEVER_LAST_IN_LINE.find(before) == NEVER_LAST_IN_LINE.npos && after != U' ';
 }
 
 /// Returns whether a word ends between two letters. Japanese has no blanks between words, but most words end in
 /// hiragana, and the next one begins with another kind of letter.
-bool EndsWord(char32_t before, char32_t after) {
-    if (before == U' ' || END_OF_A_WORD.find(before) != END_OF_A_WORD.npos) return true;
-    return IsHiragana(before) && !IsHiragana(after) && PREFIXES.find(before) == PREFIXES.npos;
+bool IsWordEndBetween(char32_t before, char32_t after) {
+    if (before == U' ' || WORD_ENDING_LETTERS.find(before) != WORD_ENDING_LETTERS.npos) return true;
+    return IsHiragana(before) && !IsHiragana(after) && HIRAGANA_PREFIXES.find(before) == HIRAGANA_PREFIXES.npos;
 }
 
 /// Returns whether a word that is longer than a line is best split here, as between 真夜中 and サーカス.
-bool IsSeam(char32_t before, char32_t after) {
+bool IsScriptChange(char32_t before, char32_t after) {
     return (IsKanji(before) && IsKatakana(after)) || (IsKatakana(before) && IsKanji(after));
 }
 
-Line Trimmed(const std::vector<Letter>& letters, std::size_t begin, std::size_t end) {
+Line TrimmedLine(const std::vector<Letter>& letters, std::size_t begin, std::size_t end) {
     while (end > begin && letters[end - 1].code == U' ') --end;
     float width = 0;
     for (std::size_t i = begin; i < end; ++i) width += letters[i].advance;
     return {begin, end, width};
 }
 
-/// Splits the letters into lines. With `betweenWords`, lines end between words where that is possible.
-std::vector<Line> Break(const std::vector<Letter>& letters, float limit, bool betweenWords) {
+/// Splits the letters into lines. With `prefersWordEnds`, lines end between words where that is possible.
+std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWidth, bool prefersWordEnds) {
     std::vector<Line> lines;
-    std::size_t begin = 0, chance = 0, word = 0, seam = 0;
+    std::size_t begin = 0, lastBreak = 0, lastWordEnd = 0, lastScriptChange = 0;
     float width = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].code == U'\n') {
-            lines.push_back(Trimmed(letters, begin, i));
+            lines.push_back(TrimmedLine(letters, begin, i));
             begin = i + 1;
             width = 0;
             continue;
         }
-        if (i > begin && MayBreak(letters, i)) {
-            chance = i;
-            if (betweenWords && EndsWord(letters[i - 1].code, letters[i].code)) word = i;
-            if (betweenWords && IsSeam(letters[i - 1].code, letters[i].code)) seam = i;
+        if (i > begin && CanBreakBefore(letters, i)) {
+            lastBreak = i;
+            if (prefersWordEnds && IsWordEndBetween(letters[i - 1].code, letters[i].code)) lastWordEnd = i;
+            if (prefersWordEnds && IsScriptChange(letters[i - 1].code, letters[i].code)) lastScriptChange = i;
         }
         width += letters[i].advance;
-        if (limit > 0 && width > limit + SLACK && letters[i].code != U' ' && chance > begin) {
-            const std::size_t end = word > begin ? word : seam > begin ? seam : chance;
-            lines.push_back(Trimmed(letters, begin, end));
-            lines.back().splitsWord = end != word;
+        if (maxWidth > 0 && width > maxWidth + WIDTH_TOLERANCE && letters[i].code != U' ' && lastBreak > begin) {
+            const std::size_t end = lastWordEnd > begin        ? lastWordEnd
+                                    : lastScriptChange > begin ? lastScriptChange
+                                                               : lastBreak;
+            lines.push_back(TrimmedLine(letters, begin, end));
+            lines.back().splitsWord = end != lastWordEnd;
             begin = end;
             width = 0;
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
         }
     }
-    lines.push_back(Trimmed(letters, begin, letters.size()));
+    lines.push_back(TrimmedLine(letters, begin, letters.size()));
     return lines;
 }
 
 /// Splits the letters into lines. Splits words only if there are too many lines otherwise.
-std::vector<Line> Break(const TextStyle& style, const std::vector<Letter>& letters, float limit) {
-    std::vector<Line> lines = Break(letters, limit, true);
-    const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
-    return tooMany ? Break(letters, limit, false) : lines;
+std::vector<Line> BreakIntoLines(const TextStyle& style, const std::vector<Letter>& letters, float maxWidth) {
+    std::vector<Line> lines = BreakIntoLines(letters, maxWidth, true);
+    const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
+    return hasTooManyLines ? BreakIntoLines(letters, maxWidth, false) : lines;
 }
 
-float Widest(const std::vector<Line>& lines) {
-    float widest = 0;
-    for (const Line& line : lines) widest = std::max(widest, line.width);
-    return widest;
+float MaxLineWidth(const std::vector<Line>& lines) {
+    float maxWidth = 0;
+    for (const Line& line : lines) maxWidth = std::max(maxWidth, line.width);
+    return maxWidth;
 }
 
 /// Returns the largest size at which the whole text fits.
-float FittingSize(const TextStyle& style, const std::vector<Letter>& letters) {
-    const auto fits = [&](float size) {
-        const std::vector<Line> lines = Break(style, letters, style.width / size);
-        const bool tooMany = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
-        return !tooMany && Widest(lines) <= style.width / size + SLACK;
+float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
+    const auto fits = [&](float factor) {
+        const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
+        const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
+        return !hasTooManyLines && MaxLineWidth(lines) <= style.width / factor + WIDTH_TOLERANCE;
     };
     if (fits(1)) return 1;
-    float small = SMALLEST, large = 1;
-    for (int i = 0; i < HALVINGS; ++i) {
-        const float middle = (small + large) / 2;
-        (fits(middle) ? small : large) = middle;
+    float fittingFactor = MIN_SHRINK_FACTOR, tooLargeFactor = 1;
+    for (int i = 0; i < SEARCH_STEPS; ++i) {
+        const float middleFactor = (fittingFactor + tooLargeFactor) / 2;
+        (fits(middleFactor) ? fittingFactor : tooLargeFactor) = middleFactor;
     }
-    return small;
+    return fittingFactor;
 }
 
-std::ptrdiff_t SplitWords(const std::vector<Line>& lines) {
+std::ptrdiff_t CountSplitWords(const std::vector<Line>& lines) {
     return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
 }
 
 /// Makes the lines about equally long, which looks best if they are centred.
-std::vector<Line> Balanced(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
-                           float limit) {
-    float narrow = limit / 2, wide = limit;
-    for (int i = 0; i < HALVINGS; ++i) {
-        const float middle = (narrow + wide) / 2;
-        std::vector<Line> tried = Break(style, letters, middle);
-        if (tried.size() == lines.size() && Widest(tried) <= middle + SLACK && SplitWords(tried) <= SplitWords(lines)) {
-            lines = std::move(tried);
-            wide = middle;
+std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
+                               float maxWidth) {
+    float tooNarrow = maxWidth / 2, wideEnough = maxWidth;
+    for (int i = 0; i < SEARCH_STEPS; ++i) {
+        const float middleWidth = (tooNarrow + wideEnough) / 2;
+        std::vector<Line> triedLines = BreakIntoLines(style, letters, middleWidth);
+        if (triedLines.size() == lines.size() && MaxLineWidth(triedLines) <= middleWidth + WIDTH_TOLERANCE &&
+            CountSplitWords(triedLines) <= CountSplitWords(lines)) {
+            lines = std::move(triedLines);
+            wideEnough = middleWidth;
         } else {
-            narrow = middle;
+            tooNarrow = middleWidth;
         }
     }
     return lines;
 }
 
 /// Removes all lines that are too many, and ends the last one with dots.
-void Cut(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float limit) {
+void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float maxWidth) {
     lines.resize(static_cast<std::size_t>(style.maxLines));
-    Line& last = lines.back();
-    const Letter dots{U'…', last.end > last.begin ? letters[last.end - 1].tint : -1,
+    Line& lastLine = lines.back();
+    const Letter dots{U'…', lastLine.end > lastLine.begin ? letters[lastLine.end - 1].colorIndex : -1,
                       Letters::Advance(style.font, U'…')};
-    while (last.end > last.begin && limit > 0 && last.width + dots.advance > limit)
-        last.width -= letters[--last.end].advance;
-    letters.insert(letters.begin() + static_cast<std::ptrdiff_t>(last.end), dots);
-    ++last.end;
-    last.width += dots.advance;
+    while (lastLine.end > lastLine.begin && maxWidth > 0 && lastLine.width + dots.advance > maxWidth)
+        lastLine.width -= letters[--lastLine.end].advance;
+    letters.insert(letters.begin() + static_cast<std::ptrdiff_t>(lastLine.end), dots);
+    ++lastLine.end;
+    lastLine.width += dots.advance;
 }
 }  // namespace
 
-TextBlock TextBlock::Set(TextStyle style) {
+TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
-    std::vector<Letter> letters = Spell(style, block.tints);
-    if (style.shrink && style.width > 0) block.shrunk = FittingSize(style, letters);
-    const float limit = style.width / block.shrunk;
-    std::vector<Line> lines = Break(style, letters, limit);
+    std::vector<Letter> letters = MeasureLetters(style, block.colors);
+    if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
+    const float maxWidth = style.width / block.shrinkFactor;
+    std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
     if (style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines))
-        Cut(style, letters, lines, limit);
-    else if (limit > 0 && lines.size() > 1 && style.align == 0.5f)
-        lines = Balanced(style, letters, std::move(lines), limit);
+        CutToMaxLines(style, letters, lines, maxWidth);
+    else if (maxWidth > 0 && lines.size() > 1 && style.align == 0.5f)
+        lines = BalanceLines(style, letters, std::move(lines), maxWidth);
 
-    const float widest = Widest(lines);
-    float y = BASE_LINE;
+    const float blockWidth = MaxLineWidth(lines);
+    float y = BASE_LINE_FROM_TOP;
     for (const Line& line : lines) {
-        float x = (widest - line.width) * style.align;
+        float x = (blockWidth - line.width) * style.align;
         for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
             if (letters[i].code != U' ' && letters[i].code != U'　')
-                block.marks.push_back({letters[i].code, vec2(x, y) * block.shrunk, letters[i].tint});
+                block.letters.push_back({letters[i].code, vec2(x, y) * block.shrinkFactor, letters[i].colorIndex});
         y += style.lineHeight;
     }
-    block.lines = static_cast<int>(lines.size());
-    block.size = vec2(widest, 1 + (block.lines - 1) * style.lineHeight) * block.shrunk;
+    block.lineCount = static_cast<int>(lines.size());
+    block.size = vec2(blockWidth, 1 + (block.lineCount - 1) * style.lineHeight) * block.shrinkFactor;
     block.style = std::move(style);
     return block;
 }

@@ -20,17 +20,17 @@ struct TextStyle {
 
 /// A text with the positions of its letters, in type sizes from the block's upper left corner, y down.
 struct TextBlock {
-    struct Mark {
-        char32_t letter;
-        vec2 pen;  // on the base line
-        int tint;  // index into `tints`, or -1
+    struct PlacedLetter {
+        char32_t character;
+        vec2 position;   // on the base line
+        int colorIndex;  // index into `colors`, or -1
     };
     TextStyle style;
-    std::vector<Mark> marks;  // without blanks
-    std::vector<Color> tints;
+    std::vector<PlacedLetter> letters;  // without blanks
+    std::vector<Color> colors;
     vec2 size{0};
-    int lines = 0;
-    float shrunk = 1;  // the factor by which the letters had to shrink; the positions contain it already
+    int lineCount = 0;
+    float shrinkFactor = 1;  // the factor by which the letters had to shrink; the positions contain it already
 
-    static TextBlock Set(TextStyle style);
+    static TextBlock Typeset(TextStyle style);
 };

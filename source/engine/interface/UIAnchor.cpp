@@ -8,18 +8,18 @@
 DESCRIBED_BEHAVIOUR(UIAnchor);
 
 void UIAnchor::OnEnabled() {
-    Place();
-    Screen::onDraw.Add(this, &UIAnchor::Place);
+    UpdatePosition();
+    Screen::onDraw.Add(this, &UIAnchor::UpdatePosition);
 }
-void UIAnchor::OnDisabled() { Screen::onDraw.Remove(this, &UIAnchor::Place); }
+void UIAnchor::OnDisabled() { Screen::onDraw.Remove(this, &UIAnchor::UpdatePosition); }
 
-void UIAnchor::Place() {
+void UIAnchor::UpdatePosition() {
     const UIRoot* root = object->GetAbove<UIRoot>();
     if (!root) return;
     const vec2 size = root->Size();
-    const vec2 from = (PlaceOf(side) - 0.5f) * size + pixelOffset + relativeOffset * size;
-    const vec3 before = object->LocalPosition();
-    object->Position(root->object->PointToWorld({from, 0}));
-    const vec3 now = object->LocalPosition();
-    object->LocalPosition({now.x, acrossOnly ? before.y : now.y, before.z});
+    const vec2 anchorPoint = (PointInBox(side) - 0.5f) * size + pixelOffset + relativeOffset * size;
+    const vec3 oldPosition = object->LocalPosition();
+    object->Position(root->object->PointToWorld({anchorPoint, 0}));
+    const vec3 newPosition = object->LocalPosition();
+    object->LocalPosition({newPosition.x, acrossOnly ? oldPosition.y : newPosition.y, oldPosition.z});
 }

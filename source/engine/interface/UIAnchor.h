@@ -15,7 +15,7 @@ public:
     bool acrossOnly = false;
     DESCRIBE(UIAnchor, (), side, pixelOffset, relativeOffset, acrossOnly)
 
-    void Place();
+    void UpdatePosition();
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -13,13 +13,13 @@
 class UIMaterial {
 public:
     /// Returns the material of this name. Creates it if it does not exist yet.
-    static std::shared_ptr<UIMaterial> Named(std::string_view name);
+    static std::shared_ptr<UIMaterial> GetOrCreate(std::string_view name);
 
     const std::string name;
-    /// If null, nothing is drawn unless `loadsItself` is set.
+    /// If null, nothing is drawn unless `loadsTextureOnDemand` is set.
     std::shared_ptr<Texture> texture;
     /// Loads the texture when it is to be drawn. Switch this off if another class manages the texture.
-    bool loadsItself = true;
+    bool loadsTextureOnDemand = true;
 
 private:
     explicit UIMaterial(std::string name) : name(std::move(name)) {}
@@ -32,7 +32,7 @@ public:
     /// Returns the atlas at a path, always the same one for the same path. Returns null if there is none.
     static std::shared_ptr<UIAtlas> Load(std::string_view path);
     /// Forgets all atlases and materials.
-    static void Forget();
+    static void UnloadAll();
 
     /// Returns the last part of the path.
     const std::string& Name() const { return name_; }
@@ -45,30 +45,31 @@ public:
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
     /// Returns whether the atlas, or its replacement, has this picture.
-    bool Has(std::string_view picture) const { return Find(picture).picture != nullptr; }
-    std::vector<std::string> Pictures() const;
+    bool Has(std::string_view spriteName) const { return Find(spriteName).sprite != nullptr; }
+    std::vector<std::string> SpriteNames() const;
     /// Returns the size in units of the interface, or (0, 0) if there is no such picture.
-    vec2 SizeOf(std::string_view picture) const;
+    vec2 SizeOf(std::string_view spriteName) const;
 
     /// The picture to draw for a name, and the atlas that it comes from.
-    struct Found {
-        const Picture* picture = nullptr;
+    struct FoundSprite {
+        const Picture* sprite = nullptr;
         const UIAtlas* atlas = nullptr;
         float scale = 1;  // pixels of the picture per unit of the interface
     };
-    Found Find(std::string_view picture) const;
+    FoundSprite Find(std::string_view spriteName) const;
     /// Returns null if the material has no texture and does not load itself.
     Texture* Page(int page) const;
 
 private:
     UIAtlas() = default;
-    const UIAtlas& Drawn() const;
+    const UIAtlas& AtlasToDraw() const;
 
     std::string name_, path_;
-    std::shared_ptr<Collection> pictures_;
+    std::shared_ptr<Collection> sprites_;
     std::shared_ptr<UIMaterial> material_;
     std::shared_ptr<UIAtlas> replacement_;
-    std::shared_ptr<UIAtlas> fine_;  // the atlas "_HD" with the same pictures in a higher resolution, or null
+    std::shared_ptr<UIAtlas>
+        highResolutionAtlas_;  // the atlas "_HD" with the same pictures in a higher resolution, or null
 };
 
 // In files an atlas is written as its path, and a material as its name.

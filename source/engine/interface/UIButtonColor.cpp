@@ -10,42 +10,42 @@
 DESCRIBED_BEHAVIOUR(UIButtonColor);
 
 namespace {
-Color Mixed(const Color& a, const Color& b, float part) {
-    const auto mix = [part](float from, float to) { return from + (to - from) * part; };
-    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
+Color InterpolateColor(const Color& a, const Color& b, float fraction) {
+    const auto interpolate = [fraction](float from, float to) { return from + (to - from) * fraction; };
+    return {interpolate(a.r, b.r), interpolate(a.g, b.g), interpolate(a.b, b.b), interpolate(a.a, b.a)};
 }
 }  // namespace
 
-UIWidget* UIButtonColor::Widget() const {
+UIWidget* UIButtonColor::TargetWidget() const {
     const Object* target = tweenTarget ? tweenTarget.Get() : object;
     return target->Get<UIWidget>();
 }
 
 Color UIButtonColor::DefaultColor() const {
-    if (default_) return *default_;
-    const UIWidget* widget = Widget();
-    return tinted_ || !widget ? before_ : widget->color;
+    if (customDefaultColor_) return *customDefaultColor_;
+    const UIWidget* widget = TargetWidget();
+    return isTinted_ || !widget ? colorBeforePress_ : widget->color;
 }
 
 void UIButtonColor::OnPress(bool isPressed) {
-    UIWidget* widget = Widget();
-    if (!widget || (!isPressed && !tinted_)) return;
-    if (!tinted_) before_ = widget->color;
-    tinted_ = true;
-    Tween::Cancel(tween_);
-    const Color from = widget->color, to = isPressed ? pressed : DefaultColor();
+    UIWidget* widget = TargetWidget();
+    if (!widget || (!isPressed && !isTinted_)) return;
+    if (!isTinted_) colorBeforePress_ = widget->color;
+    isTinted_ = true;
+    Tween::Cancel(tweenId_);
+    const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;
     options.useEstimatedTime = true;
-    if (!isPressed) options.then = [self = Ref<UIButtonColor>(this)] { self->tinted_ = false; };
-    const auto step = [widget = Ref<UIWidget>(widget), from, to](float part) {
-        if (widget) widget->color = Mixed(from, to, part);
+    if (!isPressed) options.then = [self = Ref<UIButtonColor>(this)] { self->isTinted_ = false; };
+    const auto applyColor = [widget = Ref<UIWidget>(widget), startColor, endColor](float fraction) {
+        if (widget) widget->color = InterpolateColor(startColor, endColor, fraction);
     };
-    tween_ = Tween::Value(object, 0, 1, std::max(duration, 0.01f), step, options);
+    tweenId_ = Tween::Value(object, 0, 1, std::max(duration, 0.01f), applyColor, options);
 }
 
 void UIButtonColor::OnDisabled() {
-    if (!tinted_) return;
-    Tween::Cancel(tween_);
-    if (UIWidget* widget = Widget()) widget->color = DefaultColor();
-    tinted_ = false;
+    if (!isTinted_) return;
+    Tween::Cancel(tweenId_);
+    if (UIWidget* widget = TargetWidget()) widget->color = DefaultColor();
+    isTinted_ = false;
 }

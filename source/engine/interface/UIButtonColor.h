@@ -22,15 +22,15 @@ public:
 
     /// The colour that the widget returns to. This is its original colour, unless another one was set here.
     Color DefaultColor() const;
-    void DefaultColor(Color color) { default_ = color; }
+    void DefaultColor(Color color) { customDefaultColor_ = color; }
 
     void OnDisabled() override;
     void OnPress(bool isPressed) override;
 
 private:
-    UIWidget* Widget() const;
-    std::optional<Color> default_;
-    Color before_;
-    int tween_ = -1;
-    bool tinted_ = false;
+    UIWidget* TargetWidget() const;
+    std::optional<Color> customDefaultColor_;
+    Color colorBeforePress_;
+    int tweenId_ = -1;
+    bool isTinted_ = false;
 };

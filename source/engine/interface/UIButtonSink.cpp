@@ -8,54 +8,55 @@
 DESCRIBED_BEHAVIOUR(UIButtonSink);
 
 namespace {
-const std::string PRESSED = "_down";
+const std::string PRESSED_SPRITE_SUFFIX = "_down";
 }
 
-void UIButtonSink::Gather() {
-    ShowPressed(false);  // another finger may have come down in the same frame
-    pictures_.clear();
-    others_.clear();
+void UIButtonSink::CollectWidgets() {
+    ShowPressedSprites(false);  // another finger may have come down in the same frame
+    pressableSprites_.clear();
+    sinkingObjects_.clear();
     for (UIWidget* widget : object->AllBelow<UIWidget>()) {
         auto* sprite = dynamic_cast<UISprite*>(widget);
-        if (sprite && sprite->atlas && sprite->atlas->Has(sprite->spriteName + PRESSED))
-            pictures_.emplace_back(sprite);
+        if (sprite && sprite->atlas && sprite->atlas->Has(sprite->spriteName + PRESSED_SPRITE_SUFFIX))
+            pressableSprites_.emplace_back(sprite);
         else
-            others_.emplace_back(widget->object);
+            sinkingObjects_.emplace_back(widget->object);
     }
 }
 
-void UIButtonSink::ShowPressed(bool isPressed) {
-    for (const Ref<UISprite>& sprite : pictures_) {
-        if (!sprite || sprite->spriteName.ends_with(PRESSED) == isPressed) continue;
+void UIButtonSink::ShowPressedSprites(bool isPressed) {
+    for (const Ref<UISprite>& sprite : pressableSprites_) {
+        if (!sprite || sprite->spriteName.ends_with(PRESSED_SPRITE_SUFFIX) == isPressed) continue;
         if (isPressed)
-            sprite->spriteName += PRESSED;
+            sprite->spriteName += PRESSED_SPRITE_SUFFIX;
         else
-            sprite->spriteName.resize(sprite->spriteName.size() - PRESSED.size());
+            sprite->spriteName.resize(sprite->spriteName.size() - PRESSED_SPRITE_SUFFIX.size());
     }
 }
 
 /// Moves everything only by the difference, so that other movements of the button are not disturbed.
-void UIButtonSink::Sink(float to) {
-    for (const Ref<Object>& other : others_)
-        if (other) other->LocalPosition(other->LocalPosition() - vec3(0, to - sunk_, 0));
-    sunk_ = to;
+void UIButtonSink::MoveToDepth(float newDepth) {
+    for (const Ref<Object>& sinkingObject : sinkingObjects_)
+        if (sinkingObject)
+            sinkingObject->LocalPosition(sinkingObject->LocalPosition() - vec3(0, newDepth - currentDepth_, 0));
+    currentDepth_ = newDepth;
 }
 
 void UIButtonSink::OnPress(bool isPressed) {
-    if (isPressed && sunk_ == 0) Gather();
-    ShowPressed(isPressed);
-    Tween::Cancel(tween_);
+    if (isPressed && currentDepth_ == 0) CollectWidgets();
+    ShowPressedSprites(isPressed);
+    Tween::Cancel(tweenId_);
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
     options.useEstimatedTime = true;
     // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled.
-    tween_ = Tween::Value(
-        nullptr, sunk_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
-        [self = Ref<UIButtonSink>(this)](float to) { self->Sink(to); }, options);
+    tweenId_ = Tween::Value(
+        nullptr, currentDepth_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
+        [self = Ref<UIButtonSink>(this)](float newDepth) { self->MoveToDepth(newDepth); }, options);
 }
 
 void UIButtonSink::OnDisabled() {
-    Tween::Cancel(tween_);
-    ShowPressed(false);
-    Sink(0);
+    Tween::Cancel(tweenId_);
+    ShowPressedSprites(false);
+    MoveToDepth(0);
 }

@@ -20,12 +20,12 @@ public:
     void OnPress(bool isPressed) override;
 
 private:
-    void Gather();
-    void Sink(float to);
-    void ShowPressed(bool isPressed);
+    void CollectWidgets();
+    void MoveToDepth(float newDepth);
+    void ShowPressedSprites(bool isPressed);
 
-    std::vector<Ref<UISprite>> pictures_;
-    std::vector<Ref<Object>> others_;
-    float sunk_ = 0;
-    int tween_ = -1;
+    std::vector<Ref<UISprite>> pressableSprites_;
+    std::vector<Ref<Object>> sinkingObjects_;
+    float currentDepth_ = 0;
+    int tweenId_ = -1;
 };

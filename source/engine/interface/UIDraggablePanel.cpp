@@ -12,119 +12,122 @@
 DESCRIBED_BEHAVIOUR(UIDraggablePanel);
 
 namespace {
-constexpr float RESISTANCE = 0.4f;  // the fraction of a drag beyond the limits that the content follows
-constexpr float SPRING = 14, FRICTION = 4, STEADIER = 30;  // per second
-constexpr float STANDS = 6;                                // units per second; slower movements are invisible
-constexpr float SLIDES = 60;                               // units per second; faster content cannot be tapped
-constexpr float NEARLY_THERE = 0.5f;                       // units
-constexpr float WATCHES = 0.25f;  // seconds that resting content is still checked, because a pressed row rises late
+constexpr float DRAG_FACTOR_BEYOND_LIMITS = 0.4f;  // the fraction of a drag beyond the limits that the content follows
+constexpr float SPRING_BACK_RATE = 14, GLIDE_FRICTION = 4, VELOCITY_SMOOTHING = 30;  // per second
+constexpr float STOPPED_SPEED = 6;          // units per second; slower movements are invisible
+constexpr float MAX_TAPPABLE_SPEED = 60;    // units per second; faster content cannot be tapped
+constexpr float DISTANCE_TOLERANCE = 0.5f;  // units
+constexpr float SETTLE_SECONDS =
+    0.25f;  // seconds that resting content is still checked, because a pressed row rises late
 }  // namespace
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
 
-Rect UIDraggablePanel::Bounds() const {
-    vec2 low(0), high(0);
-    bool found = false;
+Rect UIDraggablePanel::ContentBounds() const {
+    vec2 lowerLeft(0), upperRight(0);
+    bool hasWidget = false;
     for (const UIWidget* widget : object->AllBelow<UIWidget>()) {
         const Rect box = widget->Bounds();
         for (const vec2 corner : {vec2(box.x, box.y), vec2(box.x + box.width, box.y + box.height)}) {
-            const vec2 place(object->PointToLocal(widget->object->PointToWorld({corner, 0})));
-            low = found ? glm::min(low, place) : place;
-            high = found ? glm::max(high, place) : place;
-            found = true;
+            const vec2 position(object->PointToLocal(widget->object->PointToWorld({corner, 0})));
+            lowerLeft = hasWidget ? glm::min(lowerLeft, position) : position;
+            upperRight = hasWidget ? glm::max(upperRight, position) : position;
+            hasWidget = true;
         }
     }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    return {lowerLeft.x, lowerLeft.y, upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y};
 }
 
-Rect UIDraggablePanel::Window() const {
+Rect UIDraggablePanel::VisibleArea() const {
     const Rect& range = panel_->clipRange;
-    const vec2 soft = panel_->softness;
-    return {range.x + soft.x, range.y + soft.y, range.width - 2 * soft.x, range.height - 2 * soft.y};
+    const vec2 softEdge = panel_->softness;
+    return {range.x + softEdge.x, range.y + softEdge.y, range.width - 2 * softEdge.x, range.height - 2 * softEdge.y};
 }
 
 bool UIDraggablePanel::ShouldMove() const {
-    const Rect window = Window(), content = Bounds();
-    return (scale.x != 0 && content.width > window.width + NEARLY_THERE) ||
-           (scale.y != 0 && content.height > window.height + NEARLY_THERE);
+    const Rect visibleArea = VisibleArea(), content = ContentBounds();
+    return (scale.x != 0 && content.width > visibleArea.width + DISTANCE_TOLERANCE) ||
+           (scale.y != 0 && content.height > visibleArea.height + DISTANCE_TOLERANCE);
 }
 
-vec2 UIDraggablePanel::WayBack() const {
-    const Rect window = Window(), content = Bounds();
-    const float left = window.x - content.x, right = left + window.width - content.width;
-    const float bottom = window.y - content.y, top = bottom + window.height - content.height;
-    return {scale.x == 0 ? 0 : std::min(left, std::max(right, 0.0f)),
-            scale.y == 0 ? 0 : std::max(top, std::min(bottom, 0.0f))};
+vec2 UIDraggablePanel::OffsetBackIntoLimits() const {
+    const Rect visibleArea = VisibleArea(), content = ContentBounds();
+    const float alignLeft = visibleArea.x - content.x, alignRight = alignLeft + visibleArea.width - content.width;
+    const float alignBottom = visibleArea.y - content.y, alignTop = alignBottom + visibleArea.height - content.height;
+    return {scale.x == 0 ? 0 : std::min(alignLeft, std::max(alignRight, 0.0f)),
+            scale.y == 0 ? 0 : std::max(alignTop, std::min(alignBottom, 0.0f))};
 }
 
-void UIDraggablePanel::Move(vec2 way) {
-    object->LocalPosition(object->LocalPosition() + vec3(way, 0));
-    panel_->clipRange.x -= way.x;
-    panel_->clipRange.y -= way.y;
+void UIDraggablePanel::MoveContent(vec2 offset) {
+    object->LocalPosition(object->LocalPosition() + vec3(offset, 0));
+    panel_->clipRange.x -= offset.x;
+    panel_->clipRange.y -= offset.y;
 }
 
 void UIDraggablePanel::ResetPosition() {
-    const Rect window = Window(), content = Bounds();
-    const vec2 way(window.x - content.x, window.y + window.height - content.y - content.height);
-    Move({scale.x == 0 ? 0 : way.x, scale.y == 0 ? 0 : way.y});
-    glide_ = vec2(0);
-    watches_ = 0;
+    const Rect visibleArea = VisibleArea(), content = ContentBounds();
+    const vec2 offset(visibleArea.x - content.x, visibleArea.y + visibleArea.height - content.y - content.height);
+    MoveContent({scale.x == 0 ? 0 : offset.x, scale.y == 0 ? 0 : offset.y});
+    glideVelocity_ = vec2(0);
+    settleSecondsLeft_ = 0;
 }
 
-void UIDraggablePanel::RestrictWithinBounds(bool instant) {
-    if (instant)
-        Move(WayBack());
+void UIDraggablePanel::RestrictWithinBounds(bool isInstant) {
+    if (isInstant)
+        MoveContent(OffsetBackIntoLimits());
     else
-        watches_ = WATCHES;
+        settleSecondsLeft_ = SETTLE_SECONDS;
 }
 
-bool UIDraggablePanel::Slides() const { return glm::length(glide_) > SLIDES; }
+bool UIDraggablePanel::IsGlidingTooFastToTap() const { return glm::length(glideVelocity_) > MAX_TAPPABLE_SPEED; }
 
 void UIDraggablePanel::Press(bool isPressed) {
-    held_ = isPressed;
-    if (isPressed) dragged_ = glide_ = vec2(0);
+    isHeld_ = isPressed;
+    if (isPressed) dragSinceLastFrame_ = glideVelocity_ = vec2(0);
 }
 
 void UIDraggablePanel::Drag(vec2 movement) {
     if (!IsOn() || (disableDragIfFits && !ShouldMove())) return;
-    vec2 way = movement * scale;
+    vec2 offset = movement * scale;
     if (restrictWithinPanel) {
-        const vec2 back = WayBack();
-        if (back.x * way.x < 0) way.x *= RESISTANCE;
-        if (back.y * way.y < 0) way.y *= RESISTANCE;
+        const vec2 offsetBack = OffsetBackIntoLimits();
+        if (offsetBack.x * offset.x < 0) offset.x *= DRAG_FACTOR_BEYOND_LIMITS;
+        if (offsetBack.y * offset.y < 0) offset.y *= DRAG_FACTOR_BEYOND_LIMITS;
     }
-    Move(way);
-    dragged_ += way;
-    watches_ = WATCHES;
+    MoveContent(offset);
+    dragSinceLastFrame_ += offset;
+    settleSecondsLeft_ = SETTLE_SECONDS;
 }
 
 void UIDraggablePanel::Scroll(float units) {
-    if (!IsOn() || held_ || !ShouldMove()) return;
-    glide_ = vec2(0);
-    Move(scale.y != 0 ? vec2(0, -units) : vec2(units, 0));
+    if (!IsOn() || isHeld_ || !ShouldMove()) return;
+    glideVelocity_ = vec2(0);
+    MoveContent(scale.y != 0 ? vec2(0, -units) : vec2(units, 0));
     RestrictWithinBounds(true);
 }
 
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
-    if (watches_ <= 0 || delta <= 0) return;
-    if (held_) {
-        glide_ += (dragged_ / delta - glide_) * std::min(1.0f, STEADIER * delta);
-        dragged_ = vec2(0);
+    if (settleSecondsLeft_ <= 0 || delta <= 0) return;
+    if (isHeld_) {
+        glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
+        dragSinceLastFrame_ = vec2(0);
         return;
     }
-    const vec2 back = restrictWithinPanel ? WayBack() : vec2(0);
+    const vec2 offsetBack = restrictWithinPanel ? OffsetBackIntoLimits() : vec2(0);
     // Content that glides beyond its limits stops there.
-    if (back.x != 0) glide_.x = 0;
-    if (back.y != 0) glide_.y = 0;
-    if (!momentum) glide_ = vec2(0);
-    const bool isBack = glm::length(back) < NEARLY_THERE;
-    Move(isBack ? back + glide_ * delta : back * std::min(1.0f, SPRING * delta) + glide_ * delta);
-    glide_ *= std::exp(-FRICTION * delta);
-    watches_ = isBack && glm::length(glide_) <= STANDS ? watches_ - delta : WATCHES;
+    if (offsetBack.x != 0) glideVelocity_.x = 0;
+    if (offsetBack.y != 0) glideVelocity_.y = 0;
+    if (!momentum) glideVelocity_ = vec2(0);
+    const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
+    MoveContent(isWithinLimits ? offsetBack + glideVelocity_ * delta
+                               : offsetBack * std::min(1.0f, SPRING_BACK_RATE * delta) + glideVelocity_ * delta);
+    glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
+    settleSecondsLeft_ =
+        isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED ? settleSecondsLeft_ - delta : SETTLE_SECONDS;
 }
 
 void UIDraggablePanel::OnDisabled() {
-    held_ = false;  // content beyond its limits springs back when this is on again
-    glide_ = vec2(0);
+    isHeld_ = false;  // content beyond its limits springs back when this is on again
+    glideVelocity_ = vec2(0);
 }

@@ -24,15 +24,15 @@ public:
     /// Moves the content to its beginning.
     void ResetPosition();
     /// Moves the content back into its limits, at once or with a spring.
-    void RestrictWithinBounds(bool instant);
+    void RestrictWithinBounds(bool isInstant);
     /// Returns whether the content is larger than the panel. Every call measures it again.
     bool ShouldMove() const;
     /// Returns the area that the widgets below fill, in this object's coordinates. Empty widgets count, too, so they
     /// can serve as a margin.
-    Rect Bounds() const;
+    Rect ContentBounds() const;
 
     /// Returns whether the content is gliding too fast to be tapped.
-    bool Slides() const;
+    bool IsGlidingTooFastToTap() const;
 
     // ---- touches, with distances in units
     void Press(bool isPressed);
@@ -45,14 +45,14 @@ public:
     void OnDisabled() override;
 
 private:
-    Rect Window() const;
+    Rect VisibleArea() const;
     /// Returns the distance from the current position to the nearest allowed one.
-    vec2 WayBack() const;
-    void Move(vec2 way);
+    vec2 OffsetBackIntoLimits() const;
+    void MoveContent(vec2 offset);
 
     Ref<UIPanel> panel_;
-    bool held_ = false;
-    float watches_ = 0;  // seconds for which `OnFrame` still watches the content after it has come to rest
-    vec2 dragged_{0};    // since the last frame
-    vec2 glide_{0};      // units per second
+    bool isHeld_ = false;
+    float settleSecondsLeft_ = 0;  // seconds for which `OnFrame` still watches the content after it has come to rest
+    vec2 dragSinceLastFrame_{0};   // since the last frame
+    vec2 glideVelocity_{0};        // units per second
 };

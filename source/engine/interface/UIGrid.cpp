@@ -8,15 +8,15 @@ DESCRIBED_BEHAVIOUR(UIGrid);
 void UIGrid::OnStarted() { Reposition(); }
 
 void UIGrid::Reposition() {
-    int along = 0, line = 0;
+    int indexInLine = 0, lineIndex = 0;
     for (Object* child : object->Children()) {
         if (child->IsDestroyed() || (hideInactive && !child->Active())) continue;
-        const int column = arrangement == Arrangement::Horizontal ? along : line;
-        const int row = arrangement == Arrangement::Horizontal ? line : along;
+        const int column = arrangement == Arrangement::Horizontal ? indexInLine : lineIndex;
+        const int row = arrangement == Arrangement::Horizontal ? lineIndex : indexInLine;
         child->LocalPosition({float(column) * cellWidth, -float(row) * cellHeight, child->LocalPosition().z});
-        if (++along == maxPerLine) {
-            along = 0;
-            ++line;
+        if (++indexInLine == maxPerLine) {
+            indexInLine = 0;
+            ++lineIndex;
         }
     }
 }

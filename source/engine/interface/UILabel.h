@@ -36,8 +36,8 @@ public:
              outlineColor)
 
     /// Returns the size of the text in type sizes. Multiplied by the local scale, it is in units.
-    vec2 PrintedSize() const;
-    int Lines() const;
+    vec2 TextSize() const;
+    int LineCount() const;
 
     void OnCreated() override;
     Rect Bounds() const override;
@@ -47,14 +47,14 @@ public:
     static void RefreshFonts();
 
 private:
-    const TextBlock& Block() const;
+    const TextBlock& UpdateTextBlock() const;
     /// Returns the size in pixels at which the letters are drawn.
-    int Pixels(float wanted, float usual);
-    void Compose(int pixels, int line);
+    int ChooseLetterSize(float displayedSize, float normalSize);
+    void ShowNewTextWhenDrawn(int letterSize, int outlineWidth);
 
-    mutable std::shared_ptr<const TextBlock> block_;
-    float pixels_ = 0, pixelsBefore_ = 0;  // the size in use, and the one that the last frame wanted
+    mutable std::shared_ptr<const TextBlock> textBlock_;
+    float letterSize_ = 0, lastDisplayedSize_ = 0;  // the size in use, and the one that the last frame wanted
     // The last complete text. It is shown until all letters of the new text have been drawn.
-    std::shared_ptr<const TextBlock> shown_;
-    int shownPixels_ = 0;
+    std::shared_ptr<const TextBlock> shownBlock_;
+    int shownLetterSize_ = 0;
 };

@@ -8,43 +8,44 @@
 DESCRIBED_BEHAVIOUR(UIPanel);
 
 namespace {
-std::unordered_map<const Object*, UIPanel*> panels;
-std::uint64_t changes = 1;
+std::unordered_map<const Object*, UIPanel*> panelsByObject;
+std::uint64_t panelChangeCount = 1;
 }  // namespace
 
-UIPanel* PanelAbove::Of(const Object* object) const { return Find(object, object); }
-UIPanel* PanelAbove::Beyond(const Object* object) const { return Find(object->Parent(), object); }
+UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
+UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-UIPanel* PanelAbove::Find(const Object* first, const Object* whose) const {
-    const std::uint64_t now = changes << 32 | whose->TransformVersion();
-    if (now == asOf_) return panel_;
-    asOf_ = now;
+UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwner) const {
+    const std::uint64_t currentKey = panelChangeCount << 32 | cacheOwner->TransformVersion();
+    if (currentKey == cacheKey_) return panel_;
+    cacheKey_ = currentKey;
     panel_ = nullptr;
-    for (const Object* object = first; object; object = object->Parent())
-        if (const auto found = panels.find(object); found != panels.end()) return panel_ = found->second;
+    for (const Object* object = firstObject; object; object = object->Parent())
+        if (const auto found = panelsByObject.find(object); found != panelsByObject.end())
+            return panel_ = found->second;
     return nullptr;
 }
 
-UIPanel* UIPanel::Outer() const { return outer_.Beyond(object); }
+UIPanel* UIPanel::OuterPanel() const { return panelAbove_.FindAbove(object); }
 
-bool UIPanel::Shows(vec3 point) const {
+bool UIPanel::IsPointVisible(vec3 point) const {
     if (!Enabled()) return false;
-    if (Clips()) {
+    if (HasClipRange()) {
         const vec3 local = object->PointToLocal(point);
         if (!clipRange.Contains({local.x, local.y})) return false;
     }
-    const UIPanel* outer = Outer();
-    return !outer || outer->Shows(point);
+    const UIPanel* outer = OuterPanel();
+    return !outer || outer->IsPointVisible(point);
 }
 
 void UIPanel::OnCreated() {
-    panels[object] = this;
-    ++changes;
+    panelsByObject[object] = this;
+    ++panelChangeCount;
 }
 
 void UIPanel::OnDestroyed() {
-    const auto found = panels.find(object);
-    if (found == panels.end() || found->second != this) return;  // another panel has taken its place
-    panels.erase(found);
-    ++changes;
+    const auto found = panelsByObject.find(object);
+    if (found == panelsByObject.end() || found->second != this) return;  // another panel has taken its place
+    panelsByObject.erase(found);
+    ++panelChangeCount;
 }

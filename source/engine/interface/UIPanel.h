@@ -14,15 +14,15 @@ class UIPanel;
 class PanelAbove {
 public:
     /// Returns the nearest panel on the object or above it, or null.
-    UIPanel* Of(const Object* object) const;
+    UIPanel* FindIncluding(const Object* object) const;
     /// Returns the nearest panel above the object, or null.
-    UIPanel* Beyond(const Object* object) const;
+    UIPanel* FindAbove(const Object* object) const;
 
 private:
-    UIPanel* Find(const Object* first, const Object* whose) const;
+    UIPanel* FindFrom(const Object* firstObject, const Object* cacheOwner) const;
 
     mutable Ref<UIPanel> panel_;
-    mutable std::uint64_t asOf_ = 0;
+    mutable std::uint64_t cacheKey_ = 0;
 };
 
 /// A group of all widgets on its object and below it. Disabling the panel hides them. Its alpha and its clip range
@@ -39,16 +39,16 @@ public:
     std::shared_ptr<UIAtlas> atlas;
     DESCRIBE(UIPanel, (), alpha, clipRange, softness, atlas)
 
-    bool Clips() const { return clipRange.width > 0; }
+    bool HasClipRange() const { return clipRange.width > 0; }
     /// Returns the next panel above this one, or null.
-    UIPanel* Outer() const;
+    UIPanel* OuterPanel() const;
     /// Returns whether the panel is enabled and this point of the world lies inside its clip range. The same must be
     /// true for all panels above it.
-    bool Shows(vec3 point) const;
+    bool IsPointVisible(vec3 point) const;
 
     void OnCreated() override;
     void OnDestroyed() override;
 
 private:
-    PanelAbove outer_;
+    PanelAbove panelAbove_;
 };

@@ -6,9 +6,9 @@
 
 DESCRIBED_BEHAVIOUR(UIQuestion);
 
-bool UIQuestion::Listens(const Object& pressed) {
-    const UIQuestion* question = pressed.GetAbove<UIQuestion>();
-    return !question || Time::RealNow() - question->askedAt_ >= MOMENT;
+bool UIQuestion::AcceptsTouches(const Object& touchedObject) {
+    const UIQuestion* question = touchedObject.GetAbove<UIQuestion>();
+    return !question || Time::RealNow() - question->delayStartTime_ >= TOUCH_DELAY_SECONDS;
 }
 
-void UIQuestion::Ask() { askedAt_ = Time::RealNow(); }
+void UIQuestion::StartTouchDelay() { delayStartTime_ = Time::RealNow(); }

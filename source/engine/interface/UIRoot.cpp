@@ -10,7 +10,7 @@
 DESCRIBED_BEHAVIOUR(UIRoot);
 
 namespace {
-constexpr float IN_FRONT_OF_ALL = -10000;
+constexpr float ROOT_CAMERA_Z = -10000;
 
 std::vector<UIRoot*>& Roots() {
     static std::vector<UIRoot*> roots;
@@ -27,17 +27,17 @@ void UIRoot::OnCreated() {
     camera_ = object->GetBelow<::Camera>(Inactive::Include);
     if (!camera_) {
         camera_ = Object::Create("Camera", object)->Add<::Camera>();
-        camera_->object->LocalPosition({0, 0, IN_FRONT_OF_ALL});
+        camera_->object->LocalPosition({0, 0, ROOT_CAMERA_Z});
     }
     camera_->layers = LayerOf(object);
     camera_->order = order;
-    Fit();
-    UITouch::Open();
+    UpdateCameraSize();
+    UITouch::ConnectToInput();
 }
 
-void UIRoot::OnFrame() { Fit(); }
+void UIRoot::OnFrame() { UpdateCameraSize(); }
 
-void UIRoot::Fit() {
+void UIRoot::UpdateCameraSize() {
     if (camera_) camera_->orthographicSize = static_cast<float>(manualHeight) / 2;
 }
 

@@ -34,6 +34,6 @@ public:
     void OnFrame() override;
 
 private:
-    void Fit();
+    void UpdateCameraSize();
     Ref<::Camera> camera_;
 };

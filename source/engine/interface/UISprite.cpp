@@ -14,18 +14,19 @@
 
 DESCRIBED_BEHAVIOUR(UISprite);
 
-static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& complain) {
+static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISprite& sprite, const auto& reportProblem) {
     const std::shared_ptr<UIAtlas> atlas = sprite.OwnOrPanelsAtlas();
     if (atlas && !sprite.spriteName.empty() && !atlas->Has(sprite.spriteName))
-        complain.At(sprite.spriteName, "{} has no picture \"{}\"{}", atlas->Name(), sprite.spriteName,
-                    SuggestNearest(sprite.spriteName, atlas->Pictures()));
+        reportProblem.At(sprite.spriteName, "{} has no picture \"{}\"{}", atlas->Name(), sprite.spriteName,
+                         SuggestNearest(sprite.spriteName, atlas->SpriteNames()));
 });
 
 namespace {
 /// Logs a missing picture once, not in every frame.
-void Miss(const UIAtlas& atlas, const std::string& picture) {
-    static std::set<std::string> missed;
-    if (missed.insert(atlas.Path() + picture).second) Log::Error("{} has no picture \"{}\"", atlas.Name(), picture);
+void LogMissingSpriteOnce(const UIAtlas& atlas, const std::string& spriteName) {
+    static std::set<std::string> loggedSprites;
+    if (loggedSprites.insert(atlas.Path() + spriteName).second)
+        Log::Error("{} has no picture \"{}\"", atlas.Name(), spriteName);
 }
 }  // namespace
 
@@ -39,7 +40,7 @@ std::shared_ptr<UIAtlas> UISprite::OwnOrPanelsAtlas() const {
 
 void UISprite::OnCreated() {
     atlas = OwnOrPanelsAtlas();
-    if (HasPicture() && object->LocalScale() == vec3(1)) MakePixelPerfect();
+    if (HasSpriteInAtlas() && object->LocalScale() == vec3(1)) MakePixelPerfect();
 }
 
 void UISprite::MakePixelPerfect() {
@@ -50,35 +51,35 @@ void UISprite::MakePixelPerfect() {
 void UISprite::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0) return;
     if (kind == Kind::Plain) {
-        if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, OnScreen(view), {0, 0, 1, 1}, color);
+        if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, BoxOnScreen(view), {0, 0, 1, 1}, color);
         return;
     }
     if (!atlas || spriteName.empty()) return;
-    const UIAtlas::Found found = atlas->Find(spriteName);
-    if (!found.picture) return Miss(*atlas, spriteName);
-    Texture* page = found.atlas->Page(found.picture->page);
+    const UIAtlas::FoundSprite foundSprite = atlas->Find(spriteName);
+    if (!foundSprite.sprite) return LogMissingSpriteOnce(*atlas, spriteName);
+    Texture* page = foundSprite.atlas->Page(foundSprite.sprite->page);
     Brush brush(canvas, view, *this);
     if (!page || !brush) return;
 
-    ScreenBox box = OnScreen(view);
-    Rect area = found.picture->area;
-    const bool isSliced = kind == Kind::Sliced && found.picture->slice;
-    if (IsAtRest()) Settle(canvas, box, isSliced ? vec2(0) : vec2(area.width, area.height));
+    ScreenBox box = BoxOnScreen(view);
+    Rect textureArea = foundSprite.sprite->area;
+    const bool isSliced = kind == Kind::Sliced && foundSprite.sprite->slice;
+    if (CheckAtRest()) SnapToPixels(canvas, box, isSliced ? vec2(0) : vec2(textureArea.width, textureArea.height));
     if (isSliced) {
-        const float units = std::abs(object->LocalScale().x);
-        const float scale = units > 0 ? glm::length(box.right) / units / found.scale : 0;
-        return brush.NineSlice(page, box, area, *found.picture->slice, scale, color);
+        const float widthInUnits = std::abs(object->LocalScale().x);
+        const float pixelScale = widthInUnits > 0 ? glm::length(box.right) / widthInUnits / foundSprite.scale : 0;
+        return brush.NineSlice(page, box, textureArea, *foundSprite.sprite->slice, pixelScale, color);
     }
     if (kind == Kind::Filled) {
-        const float part = std::clamp(fillAmount, 0.0f, 1.0f);
+        const float visibleFraction = std::clamp(fillAmount, 0.0f, 1.0f);
         if (upright) {
-            box.up *= part;
-            area.y += area.height * (1 - part);
-            area.height *= part;
+            box.up *= visibleFraction;
+            textureArea.y += textureArea.height * (1 - visibleFraction);
+            textureArea.height *= visibleFraction;
         } else {
-            box.right *= part;
-            area.width *= part;
+            box.right *= visibleFraction;
+            textureArea.width *= visibleFraction;
         }
     }
-    brush.Quad(page, box, area, color);
+    brush.Quad(page, box, textureArea, color);
 }

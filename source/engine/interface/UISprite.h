@@ -25,7 +25,7 @@ public:
     /// Returns the sprite's own atlas, else that of the nearest panel above that has one. `OnCreated` sets `atlas` to
     /// it.
     std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
-    bool HasPicture() const { return atlas && atlas->Has(spriteName); }
+    bool HasSpriteInAtlas() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;
     void MakePixelPerfect() override;
     void Draw(Canvas& canvas, const View& view) override;

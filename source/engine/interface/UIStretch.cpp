@@ -7,12 +7,12 @@
 DESCRIBED_BEHAVIOUR(UIStretch);
 
 void UIStretch::OnEnabled() {
-    Screen::onResized.Add(this, &UIStretch::Fit);
-    Fit();
+    Screen::onResized.Add(this, &UIStretch::UpdateSize);
+    UpdateSize();
 }
 
-void UIStretch::OnDisabled() { Screen::onResized.Remove(this, &UIStretch::Fit); }
+void UIStretch::OnDisabled() { Screen::onResized.Remove(this, &UIStretch::UpdateSize); }
 
-void UIStretch::Fit() {
+void UIStretch::UpdateSize() {
     if (const UIRoot* root = object->GetAbove<UIRoot>()) object->LocalScale(vec3(root->Size() * part, 1));
 }

@@ -14,5 +14,5 @@ public:
     void OnDisabled() override;
 
 private:
-    void Fit();
+    void UpdateSize();
 };

@@ -8,45 +8,48 @@
 
 DESCRIBED_BEHAVIOUR(UITexture);
 
-const std::shared_ptr<::Texture>& UITexture::Shown() {
+const std::shared_ptr<::Texture>& UITexture::CurrentTexture() {
     if (texture) return texture;
-    const bool fine = Screen::ArtScale() == "2x";
-    if (picture != loadedFrom_ || fine != loadedFine_) {
-        loadedFrom_ = picture;
-        loadedFine_ = fine;
-        const std::string finePicture = picture + "_HD";
-        isFine_ = fine && Resources::Has(finePicture);
-        loaded_ = picture.empty() ? nullptr : ::Texture::Load(isFine_ ? finePicture : picture);
+    const bool wantsHighResolution = Screen::ArtScale() == "2x";
+    if (picture != loadedPath_ || wantsHighResolution != wasHighResolutionWanted_) {
+        loadedPath_ = picture;
+        wasHighResolutionWanted_ = wantsHighResolution;
+        const std::string highResolutionPath = picture + "_HD";
+        isHighResolution_ = wantsHighResolution && Resources::Has(highResolutionPath);
+        loadedTexture_ = picture.empty() ? nullptr : ::Texture::Load(isHighResolution_ ? highResolutionPath : picture);
     }
-    return loaded_;
+    return loadedTexture_;
 }
 
 /// Returns the picture to draw. The last one stays until the new one has been loaded, so that the widget never
 /// disappears.
-::Texture* UITexture::Seen() {
-    const std::shared_ptr<::Texture> wanted = color.a > 0 ? Shown() : nullptr;
-    if (!wanted || !seen_ || wanted->CanBeDrawn()) seen_ = wanted;
-    return seen_.get();
+::Texture* UITexture::TextureToDraw() {
+    const std::shared_ptr<::Texture> currentTexture = color.a > 0 ? CurrentTexture() : nullptr;
+    if (!currentTexture || !lastDrawnTexture_ || currentTexture->CanBeDrawn()) lastDrawnTexture_ = currentTexture;
+    return lastDrawnTexture_.get();
 }
 
 void UITexture::OnCreated() {
-    if (object->LocalScale() == vec3(1) && Shown()) MakePixelPerfect();
+    if (object->LocalScale() == vec3(1) && CurrentTexture()) MakePixelPerfect();
 }
 
 void UITexture::MakePixelPerfect() {
-    const ::Texture* shown = Shown().get();
-    const float scale = !texture && isFine_ ? 2 : 1;
-    const vec2 size = shown ? vec2(shown->Width(), shown->Height()) * vec2(part.width, part.height) : vec2(0);
+    const ::Texture* currentTexture = CurrentTexture().get();
+    const float scale = !texture && isHighResolution_ ? 2 : 1;
+    const vec2 size = currentTexture ? vec2(currentTexture->Width(), currentTexture->Height()) *
+                                           vec2(visiblePart.width, visiblePart.height)
+                                     : vec2(0);
     object->LocalScale(vec3(size / scale, 1));
 }
 
 void UITexture::Draw(Canvas& canvas, const View& view) {
-    ::Texture* shown = Seen();
+    ::Texture* drawnTexture = TextureToDraw();
     Brush brush(canvas, view, *this);
-    if (!shown || !brush) return;
-    const vec2 whole(shown->Width(), shown->Height());
-    const Rect area{part.x * whole.x, part.y * whole.y, part.width * whole.x, part.height * whole.y};
-    ScreenBox box = OnScreen(view);
-    if (IsAtRest()) Settle(canvas, box, {area.width, area.height});
-    brush.Quad(shown, box, area, color);
+    if (!drawnTexture || !brush) return;
+    const vec2 textureSize(drawnTexture->Width(), drawnTexture->Height());
+    const Rect textureArea{visiblePart.x * textureSize.x, visiblePart.y * textureSize.y,
+                           visiblePart.width * textureSize.x, visiblePart.height * textureSize.y};
+    ScreenBox box = BoxOnScreen(view);
+    if (CheckAtRest()) SnapToPixels(canvas, box, {textureArea.width, textureArea.height});
+    brush.Quad(drawnTexture, box, textureArea, color);
 }

@@ -17,20 +17,20 @@ public:
     /// Shown in place of `picture` if it is set.
     std::shared_ptr<::Texture> texture;
     /// The visible part of the picture, in fractions from its upper left corner.
-    Rect part{0, 0, 1, 1};
+    Rect visiblePart{0, 0, 1, 1};
 
     void OnCreated() override;
-    void OnDisabled() override { seen_.reset(); }
+    void OnDisabled() override { lastDrawnTexture_.reset(); }
     void MakePixelPerfect() override;
     void Draw(Canvas& canvas, const View& view) override;
 
 private:
-    const std::shared_ptr<::Texture>& Shown();
-    ::Texture* Seen();
+    const std::shared_ptr<::Texture>& CurrentTexture();
+    ::Texture* TextureToDraw();
 
-    std::shared_ptr<::Texture> loaded_;
-    std::string loadedFrom_;
-    bool loadedFine_ = false;  // whether the "_HD" picture was wanted, and whether there is one
-    bool isFine_ = false;
-    std::shared_ptr<::Texture> seen_;  // the picture that was drawn last
+    std::shared_ptr<::Texture> loadedTexture_;
+    std::string loadedPath_;
+    bool wasHighResolutionWanted_ = false;  // whether the "_HD" picture was wanted, and whether there is one
+    bool isHighResolution_ = false;
+    std::shared_ptr<::Texture> lastDrawnTexture_;  // the picture that was drawn last
 };

@@ -16,155 +16,162 @@
 #include "engine/time/Time.h"
 
 namespace {
-constexpr float DOUBLE_CLICK = 0.25f;
-constexpr float STEADY = 12;      // units that a finger may move before it drags
-constexpr float SCROLL_PACE = 3;  // the wheel moves a list this much further than it moves a pinch
+constexpr float DOUBLE_CLICK_SECONDS = 0.25f;
+constexpr float DRAG_START_DISTANCE = 12;  // units that a finger may move before it drags
+constexpr float SCROLL_SPEED_FACTOR = 3;   // the wheel moves a list this much further than it moves a pinch
 
 struct Touch {
     Lease<Object> object;
     Ref<UIRoot> root;
     Lease<UIDraggablePanel> panel;
-    vec2 start{0}, last{0};  // units
-    bool drags = false;
+    vec2 startPosition{0}, lastPosition{0};  // units
+    bool isDragging = false;
 };
 std::map<int, Touch> touches;  // by the index of the finger
 
-Lease<Object> clicked;
-float clickedAt = -1;
-Ref<const UIRoot> only;
+Lease<Object> lastClickedObject;
+float lastClickTime = -1;
+Ref<const UIRoot> modalRoot;
 
-/// Calls `typed` on all behaviours that are Touchable, and the operation of this name on all others.
-template <class Typed>
-void Tell(Object* object, const char* name, const Argument& argument, bool alsoDisabled, Typed typed) {
+/// Calls `callTouchable` on all behaviours that are Touchable, and the operation of this name on all others.
+template <class TouchableCall>
+void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
+                       TouchableCall callTouchable) {
     if (!object || !object->ActiveWithParents()) return;
-    std::vector<Ref<Behaviour>> hearers(object->Behaviours().begin(), object->Behaviours().end());
-    for (const Ref<Behaviour>& hearer : hearers) {
+    std::vector<Ref<Behaviour>> behaviours(object->Behaviours().begin(), object->Behaviours().end());
+    for (const Ref<Behaviour>& behaviour : behaviours) {
         // An earlier behaviour may have destroyed this one or switched it off.
-        if (!hearer || !(alsoDisabled || hearer->IsOn())) continue;
-        auto* touchable = dynamic_cast<Touchable*>(hearer.Get());
+        if (!behaviour || !(includesDisabled || behaviour->IsOn())) continue;
+        auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            hearer->TryCall(name, argument);
+            behaviour->TryCall(handlerName, argument);
             continue;
         }
-        RunStep(*hearer, name, [&] { typed(*touchable); });
+        RunStep(*behaviour, handlerName, [&] { callTouchable(*touchable); });
     }
 }
 
-std::vector<UIRoot*> FrontFirst() {
+std::vector<UIRoot*> TouchableRootsFrontFirst() {
     std::vector<UIRoot*> roots = UIRoot::All();
     std::erase_if(roots, [](const UIRoot* root) {
-        const bool isSeen = root->object->ActiveWithParents() && root->Camera() && root->Camera()->IsOn();
-        return !isSeen || (only && root != only);
+        const bool isVisible = root->object->ActiveWithParents() && root->Camera() && root->Camera()->IsOn();
+        return !isVisible || (modalRoot && root != modalRoot);
     });
     std::stable_sort(roots.begin(), roots.end(),
                      [](const UIRoot* a, const UIRoot* b) { return a->Camera()->order > b->Camera()->order; });
     return roots;
 }
 
-struct Found {
+struct TouchTarget {
     Object* object = nullptr;
     UIRoot* root = nullptr;
 };
 
-Found Find(vec2 pixel) {
-    for (UIRoot* root : FrontFirst()) {
+TouchTarget FindTouchTarget(vec2 pixel) {
+    for (UIRoot* root : TouchableRootsFrontFirst()) {
         const Ray ray = root->Camera()->RayThrough(pixel);
         const std::uint32_t mask = root->Camera()->VisibleLayers();
-        const Collider* front = nullptr;
-        float nearest = 0;
+        const Collider* frontCollider = nullptr;
+        float frontDistance = 0;
         for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
             const Collider* collider = shape.collider;
             if (!collider->IsOn() || !(LayerOf(collider->object) & mask)) continue;
             const float distance = collider->DistanceAlongRay(ray.origin, ray.direction);
-            if (distance < 0 || (front && distance > nearest)) continue;
-            if (front && distance == nearest && ColliderContacts::IsOlder(collider, front)) continue;
-            const UIPanel* panel = PanelAbove().Of(collider->object);
-            if (panel && !panel->Shows(ray.origin + ray.direction * distance)) continue;
-            front = collider;
-            nearest = distance;
+            if (distance < 0 || (frontCollider && distance > frontDistance)) continue;
+            if (frontCollider && distance == frontDistance && ColliderContacts::IsOlder(collider, frontCollider))
+                continue;
+            const UIPanel* panel = PanelAbove().FindIncluding(collider->object);
+            if (panel && !panel->IsPointVisible(ray.origin + ray.direction * distance)) continue;
+            frontCollider = collider;
+            frontDistance = distance;
         }
-        if (front) return {front->object, root};
+        if (frontCollider) return {frontCollider->object, root};
     }
     return {};
 }
 
-bool Covers(vec2 pixel) { return only || Find(pixel).object; }
+bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).object; }
 
-bool Press(const Finger& finger) {
-    const Found found = Find(finger.position);
-    if (!found.object) return false;
-    if (!UIQuestion::Listens(*found.object)) return true;
+bool PressTouchedObject(const Finger& finger) {
+    const TouchTarget target = FindTouchTarget(finger.position);
+    if (!target.object) return false;
+    if (!UIQuestion::AcceptsTouches(*target.object)) return true;
     Touch& touch = touches[finger.index];
-    touch = {Lease(found.object), found.root, Lease(found.object->GetAbove<UIDraggablePanel>())};
-    touch.start = touch.last = found.root->ToUnits(finger.position);
+    touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
+    touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
     // A touch that stops a gliding list does not press the row that it hits.
-    touch.drags = touch.panel && touch.panel->Slides();
+    touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
     if (touch.panel) touch.panel->Press(true);
-    Tell(found.object, "OnPress", true, false, [](Touchable& it) { it.OnPress(true); });
+    CallTouchHandlers(target.object, "OnPress", true, false, [](Touchable& touchable) { touchable.OnPress(true); });
     return true;
 }
 
-void Move(const Finger& finger) {
-    const auto found = touches.find(finger.index);
-    if (found == touches.end() || !found->second.root) return;
-    Touch& touch = found->second;
-    const vec2 now = touch.root->ToUnits(finger.position);
-    if (!touch.drags && glm::length(now - touch.start) < STEADY) return;
+void MoveTouch(const Finger& finger) {
+    const auto entry = touches.find(finger.index);
+    if (entry == touches.end() || !entry->second.root) return;
+    Touch& touch = entry->second;
+    const vec2 position = touch.root->ToUnits(finger.position);
+    if (!touch.isDragging && glm::length(position - touch.startPosition) < DRAG_START_DISTANCE) return;
     // The movement before the drag began does not count, otherwise the content would jump.
-    const vec2 way = touch.drags ? now - touch.last : vec2(0);
-    touch.drags = true;
-    touch.last = now;
-    if (way == vec2(0)) return;
-    if (UIDraggablePanel* panel = touch.panel.Get()) RunStep(*panel, "Drag", [&] { panel->Drag(way); });
-    Tell(touch.object.Get(), "OnDrag", vec3(way, 0), false, [way](Touchable& it) { it.OnDrag(way); });
+    const vec2 movement = touch.isDragging ? position - touch.lastPosition : vec2(0);
+    touch.isDragging = true;
+    touch.lastPosition = position;
+    if (movement == vec2(0)) return;
+    if (UIDraggablePanel* panel = touch.panel.Get()) RunStep(*panel, "Drag", [&] { panel->Drag(movement); });
+    CallTouchHandlers(touch.object.Get(), "OnDrag", vec3(movement, 0), false,
+                      [movement](Touchable& touchable) { touchable.OnDrag(movement); });
 }
 
-void Release(const Finger& finger) {
-    const auto found = touches.find(finger.index);
-    if (found == touches.end()) return;
-    const Touch touch = found->second;
-    touches.erase(found);
-    bool draggedAway = false;
+void ReleaseTouch(const Finger& finger) {
+    const auto entry = touches.find(finger.index);
+    if (entry == touches.end()) return;
+    const Touch touch = entry->second;
+    touches.erase(entry);
+    bool hasDraggedPanel = false;
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunStep(*panel, "Press", [&] {
             panel->Press(false);
-            draggedAway = touch.drags && panel->ShouldMove();
+            hasDraggedPanel = touch.isDragging && panel->ShouldMove();
         });
-    Tell(touch.object.Get(), "OnPress", false, false, [](Touchable& it) { it.OnPress(false); });
-    if (!touch.object || draggedAway || Find(finger.position).object != touch.object.Get()) return;
+    CallTouchHandlers(touch.object.Get(), "OnPress", false, false,
+                      [](Touchable& touchable) { touchable.OnPress(false); });
+    if (!touch.object || hasDraggedPanel || FindTouchTarget(finger.position).object != touch.object.Get()) return;
 
-    const bool isSecond = clicked.Get() == touch.object.Get() && Time::RealNow() - clickedAt <= DOUBLE_CLICK;
-    clicked = isSecond ? Lease<Object>() : touch.object;
-    clickedAt = Time::RealNow();
-    Tell(touch.object.Get(), "OnClick", {}, true, [](Touchable& it) { it.OnClick(); });
-    if (isSecond) Tell(touch.object.Get(), "OnDoubleClick", {}, true, [](Touchable& it) { it.OnDoubleClick(); });
+    const bool isDoubleClick =
+        lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
+    lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;
+    lastClickTime = Time::RealNow();
+    CallTouchHandlers(touch.object.Get(), "OnClick", {}, true, [](Touchable& touchable) { touchable.OnClick(); });
+    if (isDoubleClick)
+        CallTouchHandlers(touch.object.Get(), "OnDoubleClick", {}, true,
+                          [](Touchable& touchable) { touchable.OnDoubleClick(); });
 }
 
-bool Scroll(vec2 pixel, float pixels) {
-    const Found found = Find(pixel);
-    if (!found.object) return only != nullptr;
-    const float units = (found.root->ToUnits(pixel + vec2(0, pixels)) - found.root->ToUnits(pixel)).y;
-    if (auto* panel = found.object->GetAbove<UIDraggablePanel>())
-        RunStep(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_PACE); });
+bool ScrollPanelAt(vec2 pixel, float pixels) {
+    const TouchTarget target = FindTouchTarget(pixel);
+    if (!target.object) return modalRoot != nullptr;
+    const float units = (target.root->ToUnits(pixel + vec2(0, pixels)) - target.root->ToUnits(pixel)).y;
+    if (auto* panel = target.object->GetAbove<UIDraggablePanel>())
+        RunStep(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_SPEED_FACTOR); });
     return true;
 }
 }  // namespace
 
-void UITouch::Open() {
-    Input::widgets.hasWidgetAt = &Covers;
-    Input::widgets.press = &Press;
-    Input::widgets.move = &Move;
-    Input::widgets.release = &Release;
-    Input::widgets.scroll = &Scroll;
-    Input::widgets.isAlertOpen = [] { return only != nullptr; };
+void UITouch::ConnectToInput() {
+    Input::widgets.hasWidgetAt = &IsInterfaceAt;
+    Input::widgets.press = &PressTouchedObject;
+    Input::widgets.move = &MoveTouch;
+    Input::widgets.release = &ReleaseTouch;
+    Input::widgets.scroll = &ScrollPanelAt;
+    Input::widgets.isAlertOpen = [] { return modalRoot != nullptr; };
 }
 
-void UITouch::Close() {
+void UITouch::Reset() {
     touches.clear();
-    clicked = {};
-    only = nullptr;
+    lastClickedObject = {};
+    modalRoot = nullptr;
 }
 
-Object* UITouch::At(vec2 pixel) { return Find(pixel).object; }
+Object* UITouch::ObjectAt(vec2 pixel) { return FindTouchTarget(pixel).object; }
 
-void UITouch::Only(const UIRoot* root) { only = root; }
+void UITouch::RestrictTo(const UIRoot* root) { modalRoot = root; }

@@ -9,14 +9,14 @@ class UIRoot;
 namespace UITouch {
 
 /// Connects the interface to `Input`.
-void Open();
-void Close();
+void ConnectToInput();
+void Reset();
 
 /// Returns the object that a touch at this pixel would reach: the one with the front collider of the front interface.
 /// Returns null if there is none.
-Object* At(vec2 pixel);
+Object* ObjectAt(vec2 pixel);
 
 /// Restricts touches to one interface until it is destroyed. Null removes the restriction.
-void Only(const UIRoot* root);
+void RestrictTo(const UIRoot* root);
 
 }  // namespace UITouch

@@ -11,29 +11,29 @@
 DESCRIBED_BEHAVIOUR(UIWidget);
 
 namespace {
-constexpr float SAME_PIXEL = 0.02f;  // tolerance in pixels
+constexpr float PIXEL_SIZE_TOLERANCE = 0.02f;  // tolerance in pixels
 }
 
-vec2 PlaceOf(UISide side) {
-    static constexpr vec2 PLACES[] = {{0, 0},    {0, 0.5f}, {0, 1},    {0.5f, 1},   {1, 1},
+vec2 PointInBox(UISide side) {
+    static constexpr vec2 POINTS[] = {{0, 0},    {0, 0.5f}, {0, 1},    {0.5f, 1},   {1, 1},
                                       {1, 0.5f}, {1, 0},    {0.5f, 0}, {0.5f, 0.5f}};
-    return PLACES[static_cast<int>(side)];
+    return POINTS[static_cast<int>(side)];
 }
 
 Rect UIWidget::Bounds() const {
-    const vec2 origin = PlaceOf(pivot);
+    const vec2 origin = PointInBox(pivot);
     return {-origin.x, -origin.y, 1, 1};
 }
 
-void UIWidget::MovePivot(UISide to) {
-    const Rect before = Bounds();
-    pivot = to;
-    const Rect now = Bounds();
-    const vec3 way = object->LocalScale() * vec3(before.x - now.x, before.y - now.y, 0);
-    object->LocalPosition(object->LocalPosition() + object->LocalRotation() * way);
+void UIWidget::MovePivot(UISide newPivot) {
+    const Rect oldBounds = Bounds();
+    pivot = newPivot;
+    const Rect newBounds = Bounds();
+    const vec3 offset = object->LocalScale() * vec3(oldBounds.x - newBounds.x, oldBounds.y - newBounds.y, 0);
+    object->LocalPosition(object->LocalPosition() + object->LocalRotation() * offset);
 }
 
-ScreenBox UIWidget::OnScreen(const View& view) const {
+ScreenBox UIWidget::BoxOnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     const Rect bounds = Bounds();
     const vec2 right = view.ProjectDirection(vec3(toWorld[0])), up = view.ProjectDirection(vec3(toWorld[1]));
@@ -41,20 +41,21 @@ ScreenBox UIWidget::OnScreen(const View& view) const {
             up * bounds.height};
 }
 
-void UIWidget::Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize) {
+void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
-    const vec2 off = glm::abs(size * Screen::PixelDensity() - pictureSize);
-    if (pictureSize != vec2(0) && (off.x > SAME_PIXEL || off.y > SAME_PIXEL)) return;
-    const vec2 corner = canvas.SnapToPixel(box.corner), opposite = canvas.SnapToPixel(box.corner + box.right + box.up);
-    box = {corner, {opposite.x - corner.x, 0}, {0, opposite.y - corner.y}};
+    const vec2 difference = glm::abs(size * Screen::PixelDensity() - spriteSize);
+    if (spriteSize != vec2(0) && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE)) return;
+    const vec2 corner = canvas.SnapToPixel(box.corner),
+               oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);
+    box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};
 }
 
-bool UIWidget::IsAtRest() {
-    const std::uint32_t moves = object->TransformVersion();
+bool UIWidget::CheckAtRest() {
+    const std::uint32_t transformVersion = object->TransformVersion();
     const std::uint64_t frame = Time::Frame();
-    const bool moved = moves != movesDrawn_ && frameDrawn_ + 1 == frame;
-    movesDrawn_ = moves;
-    frameDrawn_ = frame;
-    return !moved;
+    const bool hasMoved = transformVersion != lastDrawnTransformVersion_ && lastDrawnFrame_ + 1 == frame;
+    lastDrawnTransformVersion_ = transformVersion;
+    lastDrawnFrame_ = frame;
+    return !hasMoved;
 }

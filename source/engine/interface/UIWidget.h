@@ -12,7 +12,7 @@ struct ScreenBox;
 ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center)
 
 /// Returns the position of such a point in a box, from (0, 0) for the lower left corner to (1, 1) for the upper right.
-vec2 PlaceOf(UISide side);
+vec2 PointInBox(UISide side);
 
 /// A flat element of an interface. The local scale of its object is its size, so it must not have children. Use plain
 /// objects as groups. Of two widgets, the one with the lower z is in front, then the one with the higher depth, then
@@ -33,7 +33,7 @@ public:
     void Blue(float blue) { color.b = blue; }
 
     /// Changes the pivot without moving the widget on the screen.
-    void MovePivot(UISide to);
+    void MovePivot(UISide newPivot);
     /// Gives the widget the size of its picture, or (0, 0, 1) if there is none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
@@ -41,20 +41,20 @@ public:
     /// depends on the pivot.
     virtual Rect Bounds() const;
     /// Returns the panel that the widget belongs to, or null.
-    UIPanel* Panel() const { return panel_.Of(object); }
+    UIPanel* Panel() const { return panelAbove_.FindIncluding(object); }
 
 protected:
     /// Returns the widget's box on the screen.
-    ScreenBox OnScreen(const View& view) const;
+    ScreenBox BoxOnScreen(const View& view) const;
     /// Moves a box to whole pixels, so that its picture is sharp. Does nothing if the box does not have exactly the
-    /// size of the picture in pixels. With a `pictureSize` of (0, 0), boxes of every size are moved.
-    static void Settle(const Canvas& canvas, ScreenBox& box, vec2 pictureSize);
+    /// size of the picture in pixels. With a `spriteSize` of (0, 0), boxes of every size are moved.
+    static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
     /// Returns whether the widget has not moved since the last frame. Only then it may be moved to whole pixels,
     /// because a moving widget would tremble.
-    bool IsAtRest();
+    bool CheckAtRest();
 
 private:
-    PanelAbove panel_;
-    std::uint32_t movesDrawn_ = 0;
-    std::uint64_t frameDrawn_ = 0;
+    PanelAbove panelAbove_;
+    std::uint32_t lastDrawnTransformVersion_ = 0;
+    std::uint64_t lastDrawnFrame_ = 0;
 };

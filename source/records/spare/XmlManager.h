@@ -18,12 +18,12 @@ inline std::string UTF8ByteArrayToString(const std::vector<unsigned char>& bytes
 
 // ---- content that an author has changed in the running game, saved in "Data/" beside the saved games
 /// Writes several texts one after the other into one file. Returns false if the file could not be written.
-bool SaveXML(std::string_view filename, const std::vector<std::string>& xml);
+bool SaveXML(std::string_view filename, const std::vector<std::string>& xmlTexts);
 template <class T>
 bool SaveInstanceAsXml(std::string_view filename, const std::vector<T>& instances) {
-    std::vector<std::string> xml;
-    for (const T& instance : instances) xml.push_back(SerializeObject(instance));
-    return SaveXML(filename, xml);
+    std::vector<std::string> xmlTexts;
+    for (const T& instance : instances) xmlTexts.push_back(SerializeObject(instance));
+    return SaveXML(filename, xmlTexts);
 }
 template <class T>
 bool SaveInstanceAsXml(std::string_view filename, const T& instance) {

@@ -21,8 +21,8 @@ void ShareButton::OnClick() {
     Helper::AddOnce(onRenderListener->OnPostRenderEventHandler, this, &ShareButton::OnPostRenderEventHandler);
 }
 
-void ShareButton::OnPostRenderEventHandler(OnRenderListener* obj) {
+void ShareButton::OnPostRenderEventHandler(OnRenderListener* listener) {
     Device::Share({.picture = Screen::TakeScreenshot().ToJpeg(), .link = link, .text = "Share your achievements!"});
     if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
-    obj->OnPostRenderEventHandler.Remove(this, &ShareButton::OnPostRenderEventHandler);
+    listener->OnPostRenderEventHandler.Remove(this, &ShareButton::OnPostRenderEventHandler);
 }

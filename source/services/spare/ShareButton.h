@@ -13,7 +13,7 @@ public:
     void OnClick() override;
 
 private:
-    void OnPostRenderEventHandler(OnRenderListener* obj);
+    void OnPostRenderEventHandler(OnRenderListener* listener);
 
     Ref<OnRenderListener> onRenderListener;
     std::string link;  // our web address

@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
 
 namespace {
-constexpr int CLOSED_FRAMES = 30;  // frames after a click in which the button ignores clicks
+constexpr int FRAMES_BETWEEN_CLICKS = 30;  // frames after a click in which the button ignores clicks
 }
 
 /// Accepts clicks again. If the button was disabled during the wait after a click, that wait has ended without doing
@@ -26,11 +26,11 @@ void ShowAchievementsButton::OnClick() {
     Stop(&ShowAchievementsButton::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::Show("Achievements & Leaderboards",
-                                 [](BaseGameServiceManager& service) { service.ShowAchsUI(false); });
+    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards",
+                                            [](BaseGameServiceManager& service) { service.ShowAchsUI(false); });
 }
 
 Sequence ShowAchievementsButton::SetCanClickToTrue() {
-    for (int frame = 0; frame < CLOSED_FRAMES; ++frame) co_await EndOfFrame();
+    for (int frame = 0; frame < FRAMES_BETWEEN_CLICKS; ++frame) co_await EndOfFrame();
     canClick = true;
 }

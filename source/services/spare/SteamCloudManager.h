@@ -23,7 +23,7 @@ public:
     std::shared_ptr<RemoteStorage> storage;  // set it before `Init`
 
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Screenshot& coverImage,
-                           const std::string& content, std::int64_t time, Callback callback) override;
+                           const std::string& content, std::int64_t minutesPlayed, Callback callback) override;
     void PreLoadCloudSaveFile(const std::string& name, Callback callback) override;
     void LoadCloudSavedFile(const std::string& name, Callback callback) override;
     bool HasCloudSaveFile() const override { return storage && storage->FileCount() > 0; }

@@ -24,7 +24,7 @@ int GameResourceManager::ResourcesAmt(std::string_view type, std::string_view pa
 }
 
 ResourceBox* GameResourceManager::GetBox(std::vector<ResourceBox>& boxes, std::string_view type) {
-    return Helper::FirstWith(boxes, &ResourceBox::type, type);
+    return Helper::FindByMember(boxes, &ResourceBox::type, type);
 }
 
 void GameResourceManager::DisableAll() {
