@@ -250,7 +250,7 @@ TEST(Singletons, AreFoundCreatedAndForgottenWhenDestroyed) {
 
     Object::Create("Maker")->Add<KeeperMaker>();
     Keeper* keeper = Keeper::Instance();
-    EXPECT_EQ(keeper->object, KeeperMaker::go);
+    EXPECT_EQ(keeper->object, KeeperMaker::createdObject);
     keeper->object->Destroy();
     world.Frame();
     EXPECT_EQ(Keeper::Instance()->object->name, "Keeper");

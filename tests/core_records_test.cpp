@@ -141,7 +141,7 @@ TEST(Records, ATipIsOnlyShownIfThePlayerHasAllUnitsThatItNames) {
     World world({.contentFolder = CONTENT});
     Object::Create("Root")->Add<MainController>();
     const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
-        return Advice::Suits(tip, [&](PlayerClassType unit) { return units.contains(unit); });
+        return Advice::NamesOnlyAvailableUnits(tip, [&](PlayerClassType unit) { return units.contains(unit); });
     };
     using enum PlayerClassType;
     EXPECT_TRUE(suits("Some in front, some behind.", {}));

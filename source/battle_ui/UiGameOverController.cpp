@@ -65,7 +65,7 @@ bool IsOfUse(const std::string& tip) {
         return words.find(Text::Lower(ToText(skill))) == words.npos ||
                Helper::Contains(SceneInfoController::GetAllowableSkills(), skill);
     });
-    return hasSkills && Advice::Suits(tip, [](PlayerClassType unit) {
+    return hasSkills && Advice::NamesOnlyAvailableUnits(tip, [](PlayerClassType unit) {
                return SceneInfoController::IsAllowed(unit) && SaveDataController::UnitIsUnlocked(unit);
            });
 }

@@ -147,7 +147,7 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMi
 }
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, const Points& points) {
-    return Helper::Least<BattlePoint>(points, [callerPos](const BattlePoint* point) {
+    return Helper::WithLowest<BattlePoint>(points, [callerPos](const BattlePoint* point) {
         const vec3 way = point->globalPos - callerPos;
         return glm::dot(way, way);
     });

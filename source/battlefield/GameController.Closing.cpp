@@ -72,7 +72,7 @@ void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
     gameController = nullptr;
     PreDestroyStageGOs(stageGo);
-    MainController::HushEffects(false);
+    MainController::MuteEffects(false);
     Sound::StopMusic();
     OnDestroyEventHandler(this);
     OnDestroyEventHandler.Clear();

@@ -114,7 +114,7 @@ GameController::State GameController::GameState() { return gameController ? game
 void GameController::GameState(State state) {
     if (!gameController || state == gameController->_state) return;
     gameController->_state = state;
-    MainController::HushEffects(state == State::Closed);
+    MainController::MuteEffects(state == State::Closed);
     switch (state) {
         case State::Start:
             AchievementManager::Instance()->StartSession();

@@ -21,7 +21,7 @@ void SpriteSoundTrigger::OnFrameEvent(AnimatedSprite*, const Clip* clip, int fra
     const std::string& event = *clip->EventText(frame);
     for (const SoundTrigger& sound : soundTriggers) {
         if (sound.triggerName != event || !(sound.animName.empty() || sound.animName == clip->name)) continue;
-        if (latest) latest->Release();
+        if (latest) latest->KeepPlaying();
         latest.emplace(sound.soundClip);
     }
 }

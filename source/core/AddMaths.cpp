@@ -10,74 +10,75 @@ namespace AddMaths {
 
 namespace {
 float Square(float value) { return value * value; }
-void ReportNoRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
+void ReportZeroRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
 
-float EllipseValue(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
-    const vec3 away = targetPoint - midPoint;
-    return Square(away.x) / Square(horRadius) + Square(useZasY ? away.z : away.y) / Square(verRadius);
+float SquaredRelativeDistance(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround) {
+    const vec3 offset = point - middle;
+    return Square(offset.x) / Square(horizontalRadius) +
+           Square(isOnGround ? offset.z : offset.y) / Square(verticalRadius);
 }
 }  // namespace
 
 // ---- ranges
 
-bool IsWithin2dEllipse(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
-    if (horRadius == 0 || verRadius == 0) return false;
-    return !IsSurelyOutside(targetPoint, midPoint, horRadius) &&
-           EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY) <= 1;
+bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround) {
+    if (horizontalRadius == 0 || verticalRadius == 0) return false;
+    return !IsSurelyOutside(point, middle, horizontalRadius) &&
+           SquaredRelativeDistance(point, middle, horizontalRadius, verticalRadius, isOnGround) <= 1;
 }
 
-float Ellipse2d(vec3 targetPoint, vec3 midPoint, float horRadius, float verRadius, bool useZasY) {
-    if (horRadius == 0 || verRadius == 0) {
-        ReportNoRadius();
+float Ellipse2d(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround) {
+    if (horizontalRadius == 0 || verticalRadius == 0) {
+        ReportZeroRadius();
         return 0;
     }
-    return EllipseValue(targetPoint, midPoint, horRadius, verRadius, useZasY);
+    return SquaredRelativeDistance(point, middle, horizontalRadius, verticalRadius, isOnGround);
 }
 
-bool IsWithin3dEllipse(vec3 targetPoint, vec3 midPoint, float radiusX, float radiusY, float radiusZ) {
+bool IsWithin3dEllipse(vec3 point, vec3 middle, float radiusX, float radiusY, float radiusZ) {
     if (radiusX == 0 || radiusY == 0 || radiusZ == 0) {
-        ReportNoRadius();
+        ReportZeroRadius();
         return false;
     }
-    const vec3 away = (targetPoint - midPoint) / vec3(radiusX, radiusY, radiusZ);
-    return glm::dot(away, away) <= 1;
+    const vec3 offsetInRadii = (point - middle) / vec3(radiusX, radiusY, radiusZ);
+    return glm::dot(offsetInRadii, offsetInRadii) <= 1;
 }
 
 // ---- from the world
 
-vec3 To2dPos(vec3 value) {
+vec3 To2dPos(vec3 worldPosition) {
     const Ref<Camera> camera = Camera::Main();
-    const vec3 pixel = camera->WorldToScreen(value);
+    const vec3 pixel = camera->WorldToScreen(worldPosition);
     return {pixel.x, Screen::Height() - pixel.y, pixel.z};
 }
-vec3 ToUiPos(vec3 value) { return To2dPos(value) * vec3(1, -1, 1); }
-vec3 ToUiPos_IPAD(vec3 value, UISide side) { return ConvertToRatio_IPAD(ToUiPos(value), side); }
+vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
+vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
 
-vec3 ConvertToRatio(vec3 value, float intendedWidth, float intendedHeight, UISide side) {
-    const auto height = static_cast<float>(UiMenuController::ManualHeight());
-    const float unitsPerPixel = height / Screen::Height();
-    const vec2 missing = vec2(intendedWidth, intendedHeight) - vec2(Screen::Width() * unitsPerPixel, height);
-    const vec2 place = PointInBox(side);
-    return {value.x * unitsPerPixel + missing.x * place.x, value.y * unitsPerPixel - missing.y * (1 - place.y),
-            value.z};
+vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
+    const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
+    const float unitsPerPixel = screenHeight / Screen::Height();
+    const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
+    const vec2 alignment = PointInBox(side);
+    return {uiPosition.x * unitsPerPixel + sizeDifference.x * alignment.x,
+            uiPosition.y * unitsPerPixel - sizeDifference.y * (1 - alignment.y), uiPosition.z};
 }
-vec3 ConvertToRatio_IPAD(vec3 value, UISide side) {
-    return ConvertToRatio(value, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);
+vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
+    return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);
 }
-vec3 ConvertToRatio_IPAD(vec2 value, UISide side) { return ConvertToRatio_IPAD(vec3(value, 0), side); }
+vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side) { return ConvertToRatio_IPAD(vec3(uiPosition, 0), side); }
 
-vec3 InputToUiPos(vec3 value, UISide side) {
-    return ConvertToRatio_IPAD(vec3(value.x, value.y - Screen::Height(), value.z), side);
+vec3 InputToUiPos(vec3 fingerPosition, UISide side) {
+    return ConvertToRatio_IPAD(vec3(fingerPosition.x, fingerPosition.y - Screen::Height(), fingerPosition.z), side);
 }
-vec3 InputToUiPos(vec2 value, UISide side) { return InputToUiPos(vec3(value, 0), side); }
+vec3 InputToUiPos(vec2 fingerPosition, UISide side) { return InputToUiPos(vec3(fingerPosition, 0), side); }
 
-vec3 Flip2dInputPos(vec3 inputPosition) { return {inputPosition.x, Screen::Height() - inputPosition.y, 0}; }
-vec2 Flip2dInputPos(vec2 inputPosition) { return {inputPosition.x, Screen::Height() - inputPosition.y}; }
+vec3 Flip2dInputPos(vec3 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y, 0}; }
+vec2 Flip2dInputPos(vec2 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y}; }
 
-float UniValue(float value, float originalScreenSize, bool isWidth) {
-    return value / originalScreenSize * (isWidth ? Screen::Width() : Screen::Height());
+float UniValue(float value, float originalScreenSize, bool isHorizontal) {
+    return value / originalScreenSize * (isHorizontal ? Screen::Width() : Screen::Height());
 }
 Rect UniValue(Rect rect, float originalWidth, float originalHeight) {
     return {UniValue(rect.x, originalWidth, true), UniValue(rect.y, originalHeight, false),

@@ -7,12 +7,12 @@
 DESCRIBED_BEHAVIOUR(BlackScreenLoan);
 
 namespace {
-constexpr float LOAN_ALPHA = 0.5f;
-constexpr float LOAN_FADE_TIME = 0.1f;
+constexpr float SHARED_SCREEN_ALPHA = 0.5f;
+constexpr float SHARED_SCREEN_FADE_SECONDS = 0.1f;
 }  // namespace
 
 void BlackScreenLoan::OnCreated() {
-    loan = this;
+    instance = this;
     MainController::onSceneCloses.Add(this, &BlackScreenLoan::UnactiveBlackScreen);
     UnactiveBlackScreen();
 }
@@ -21,19 +21,20 @@ void BlackScreenLoan::UnactiveBlackScreen() {
     if (_blackScreen) _blackScreen->object->Active(false);
 }
 
-void BlackScreenLoan::ShowBlackScreen(bool isShow, float zAxis) {
-    const Ref<UISprite> screen = loan ? loan->_blackScreen : nullptr;
+void BlackScreenLoan::ShowBlackScreen(bool shouldShow, float z) {
+    const Ref<UISprite> screen = instance ? instance->_blackScreen : nullptr;
     if (!screen) return;
-    Object* object = screen->object;
-    object->Active(true);
-    Helper::reposLocalZ(object, zAxis);
+    Object* screenObject = screen->object;
+    screenObject->Active(true);
+    Helper::reposLocalZ(screenObject, z);
     // A fade-out that is still running would deactivate the screen again.
-    Tween::CancelAll(object);
-    loan->CancelCalls();
-    Helper::AlphaTween(screen, isShow ? 0 : LOAN_ALPHA, isShow ? LOAN_ALPHA : 0, LOAN_FADE_TIME);
-    if (!isShow) loan->CallLater(&BlackScreenLoan::UnactiveBlackScreen, LOAN_FADE_TIME);
+    Tween::CancelAll(screenObject);
+    instance->CancelCalls();
+    Helper::AlphaTween(screen, shouldShow ? 0 : SHARED_SCREEN_ALPHA, shouldShow ? SHARED_SCREEN_ALPHA : 0,
+                       SHARED_SCREEN_FADE_SECONDS);
+    if (!shouldShow) instance->CallLater(&BlackScreenLoan::UnactiveBlackScreen, SHARED_SCREEN_FADE_SECONDS);
 }
 
-void BlackScreenLoan::ShowBehind(const Object* panel, bool isShow) {
-    ShowBlackScreen(isShow, panel->LocalPosition().z + 1);
+void BlackScreenLoan::ShowBlackScreenBehind(const Object* panel, bool shouldShow) {
+    ShowBlackScreen(shouldShow, panel->LocalPosition().z + 1);
 }

@@ -8,11 +8,11 @@ class UISprite;
 /// own depth.
 class BlackScreenLoan : public Behaviour {
 public:
-    inline static Ref<BlackScreenLoan> loan;
+    inline static Ref<BlackScreenLoan> instance;
 
-    static void ShowBlackScreen(bool isShow, float zAxis);
+    static void ShowBlackScreen(bool shouldShow, float z);
     /// Shows or hides the dim screen directly behind an open panel.
-    static void ShowBehind(const Object* panel, bool isShow);
+    static void ShowBlackScreenBehind(const Object* panel, bool shouldShow);
     UISprite* BlackScreen() const { return _blackScreen; }
     void UnactiveBlackScreen();
 

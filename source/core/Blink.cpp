@@ -5,18 +5,19 @@
 DESCRIBED_BEHAVIOUR(Blink);
 
 namespace {
-constexpr float SHUT = 0.12f, LEAST_OPEN = 3, MOST_OPEN = 5;
+constexpr float EYES_CLOSED_SECONDS = 0.12f, MIN_EYES_OPEN_SECONDS = 3, MAX_EYES_OPEN_SECONDS = 5;
 }
 
 void Blink::OnStarted() {
     sprite = object->Get<UISprite>();
-    if (sprite) awake = sprite->spriteName;
-    changesAt = Time::Now() + Chance::Between(0, MOST_OPEN);
+    if (sprite) openEyesSprite = sprite->spriteName;
+    nextChangeTime = Time::Now() + Chance::Between(0, MAX_EYES_OPEN_SECONDS);
 }
 
 void Blink::OnFrame() {
-    if (!sprite || Time::Now() < changesAt) return;
-    isShut = !isShut;
-    sprite->spriteName = isShut ? awake + "_blink" : awake;
-    changesAt = Time::Now() + (isShut ? SHUT : Chance::Between(LEAST_OPEN, MOST_OPEN));
+    if (!sprite || Time::Now() < nextChangeTime) return;
+    areEyesClosed = !areEyesClosed;
+    sprite->spriteName = areEyesClosed ? openEyesSprite + "_blink" : openEyesSprite;
+    nextChangeTime = Time::Now() + (areEyesClosed ? EYES_CLOSED_SECONDS
+                                                  : Chance::Between(MIN_EYES_OPEN_SECONDS, MAX_EYES_OPEN_SECONDS));
 }

@@ -12,8 +12,8 @@ public:
 
 private:
     Ref<UISprite> sprite;
-    std::string awake;
-    bool isShut = false;
-    float changesAt = 0;
+    std::string openEyesSprite;
+    bool areEyesClosed = false;
+    float nextChangeTime = 0;
     DESCRIBE(Blink, ())
 };

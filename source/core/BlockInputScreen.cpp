@@ -7,49 +7,49 @@
 DESCRIBED_BEHAVIOUR(BlockInputScreen);
 
 namespace {
-constexpr float BLOCKED_ALPHA = 0.5f, OPAQUE = 1;
-constexpr float BLOCK_FADE_TIME = 0.3f;
+constexpr float DARK_OVERLAY_ALPHA = 0.5f, OPAQUE_OVERLAY_ALPHA = 1;
+constexpr float OVERLAY_FADE_SECONDS = 0.3f;
 }  // namespace
 
 void BlockInputScreen::OnEnabled() { blockInputScreens.Add(this); }
 void BlockInputScreen::OnDisabled() { blockInputScreens.Remove(this); }
 
 void BlockInputScreen::Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
-    PutUp(showLoadingSprite, atlasType, BLOCKED_ALPHA);
+    BlockInput(showLoadingSprite, atlasType, DARK_OVERLAY_ALPHA);
 }
 void BlockInputScreen::CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType) {
-    PutUp(showLoadingSprite, atlasType, OPAQUE);
+    BlockInput(showLoadingSprite, atlasType, OPAQUE_OVERLAY_ALPHA);
 }
-void BlockInputScreen::DeActivate() { TakeAway(BLOCKED_ALPHA); }
+void BlockInputScreen::DeActivate() { FadeOut(DARK_OVERLAY_ALPHA); }
 void BlockInputScreen::CustomDeActivate() {
     Tween::CancelAll(object);
     CancelCalls();
-    TakeAway(OPAQUE);
+    FadeOut(OPAQUE_OVERLAY_ALPHA);
 }
 
-void BlockInputScreen::PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float alpha) {
+void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float overlayAlpha) {
     using enum SwitchAtlasPanel::AtlasType;
     if (isActivated) return;
     isActivated = true;
     blockInputCollider->Enabled(true);
     Tween::Value(
-        object, 0, alpha, BLOCK_FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
+        object, 0, overlayAlpha, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, Instant::HashEST());
 
     if (!showLoadingSprite || !loadingSprite) return;
     if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
     loadingSprite->object->Active(true);
 }
 
-void BlockInputScreen::TakeAway(float alpha) {
+void BlockInputScreen::FadeOut(float overlayAlpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
     Tween::Value(
-        object, alpha, 0, BLOCK_FADE_TIME, [this](float value) { UpdateAplha(value); }, Instant::HashEST());
-    CallLater(&BlockInputScreen::Release, RealSeconds(BLOCK_FADE_TIME));
+        object, overlayAlpha, 0, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, Instant::HashEST());
+    CallLater(&BlockInputScreen::AllowInput, RealSeconds(OVERLAY_FADE_SECONDS));
 }
 
-void BlockInputScreen::Release() {
+void BlockInputScreen::AllowInput() {
     blockInputCollider->Enabled(false);
     isActivated = false;
 }
 
-void BlockInputScreen::UpdateAplha(float value) { blockScreenGraphic->Alpha(value); }
+void BlockInputScreen::UpdateAplha(float alpha) { blockScreenGraphic->Alpha(alpha); }

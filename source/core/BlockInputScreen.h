@@ -22,15 +22,15 @@ public:
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }
-    void UpdateAplha(float value);
+    void UpdateAplha(float alpha);
 
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    void PutUp(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float alpha);
-    void TakeAway(float alpha);
-    void Release();
+    void BlockInput(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float overlayAlpha);
+    void FadeOut(float overlayAlpha);
+    void AllowInput();
 
     Ref<UISprite> blockScreenGraphic;
     Ref<BoxCollider> blockInputCollider;

@@ -14,19 +14,19 @@ DESCRIBED_BEHAVIOUR(BuildInfoPopulator);
 namespace {
 constexpr const char* VERSION_FILE = "version.txt";
 
-std::string PathToVersion() { return (World::Current().Environment().contentFolder / VERSION_FILE).string(); }
+std::string VersionFilePath() { return (World::Current().Environment().contentFolder / VERSION_FILE).string(); }
 }  // namespace
 
 void BuildInfo::Load() {
     const std::optional<std::string> text = Files::ReadShipped(VERSION_FILE);
-    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", PathToVersion());
-    auto read = FromJson<BuildInfo>(*text);
-    if (!read) return Log::Error("BuildInfo.Load() - Exception: {}", read.reason);
-    *this = std::move(*read);
+    if (!text) return Log::Error("BuildInfo.Load() - File does not exist at path: {}", VersionFilePath());
+    auto buildInfo = FromJson<BuildInfo>(*text);
+    if (!buildInfo) return Log::Error("BuildInfo.Load() - Exception: {}", buildInfo.reason);
+    *this = std::move(*buildInfo);
 }
 
 void BuildInfo::Save() const {
-    std::ofstream file(PathToVersion());
+    std::ofstream file(VersionFilePath());
     if (!(file << ToJson(*this)).flush()) Log::Error("BuildInfo.Save() - Exception: {}", std::strerror(errno));
 }
 

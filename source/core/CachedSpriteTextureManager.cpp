@@ -11,8 +11,8 @@ DESCRIBED_BEHAVIOUR(CachedSpriteTextureManager);
 
 namespace {
 // Collections of the second tier are called "Knight 2" and so on.
-constexpr std::string_view UNITS[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
-                                      "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
+constexpr std::string_view UNIT_NAMES[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
+                                           "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
 
 /// Calls `visit` with each collection in memory and the name under which it is tracked.
 template <class Visit>
@@ -36,8 +36,8 @@ std::string CachedSpriteTextureManager::ParseTextureName(std::string_view textur
 void CachedSpriteTextureManager::AddCachedTextures(const std::string& textureName) {
     cachedTextures.insert(ParseTextureName(textureName));
 }
-void CachedSpriteTextureManager::TryRemoveFromCachedTextures(const std::string& loadedCollectionName) {
-    cachedTextures.erase(loadedCollectionName);
+void CachedSpriteTextureManager::TryRemoveFromCachedTextures(const std::string& collectionName) {
+    cachedTextures.erase(collectionName);
 }
 
 // ---- unloading
@@ -45,14 +45,14 @@ void CachedSpriteTextureManager::TryRemoveFromCachedTextures(const std::string& 
 void CachedSpriteTextureManager::UnloadSpriteCollectionData(Collection& collection) { collection.UnloadTextures(); }
 
 bool CachedSpriteTextureManager::IsUnitCollection(std::string_view collectionName) {
-    return std::any_of(std::begin(UNITS), std::end(UNITS),
+    return std::any_of(std::begin(UNIT_NAMES), std::end(UNIT_NAMES),
                        [collectionName](std::string_view unit) { return collectionName.starts_with(unit); });
 }
 
 bool CachedSpriteTextureManager::IsStringArrayContains(const std::vector<std::string>& strings,
                                                        std::string_view target) {
     return std::any_of(strings.begin(), strings.end(),
-                       [target](const std::string& text) { return text.find(target) != std::string::npos; });
+                       [target](const std::string& candidate) { return candidate.find(target) != std::string::npos; });
 }
 
 void CachedSpriteTextureManager::ReleaseMemory() {
@@ -63,10 +63,10 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& texturesNeededToUnload) {
+void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& name) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        if (!IsStringArrayContains(texturesNeededToUnload, name)) return;
+        if (!IsStringArrayContains(namesToUnload, name)) return;
         UnloadSpriteCollectionData(collection);
         TryRemoveFromCachedTextures(name);
     });
@@ -88,8 +88,8 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     std::string line;
     for (const std::string& name : cachedTextures)
         if (!IsUnitCollection(name)) line += name + ";";
-    const bool lasts = false;  // the next battle in this stage writes the file again
-    Files::Write(GetFilePath() + levelName + ".txt", line + "\n", lasts);
+    const bool mustSurvivePowerFailure = false;  // the next battle in this stage writes the file again
+    Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(

@@ -17,7 +17,7 @@ public:
     /// Called for every collection that is loaded into memory.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
-    void TryRemoveFromCachedTextures(const std::string& loadedCollectionName);
+    void TryRemoveFromCachedTextures(const std::string& collectionName);
     /// Returns the text before the first "@".
     static std::string ParseTextureName(std::string_view textureName);
 
@@ -25,7 +25,7 @@ public:
     /// Unloads all tracked collections.
     void ReleaseMemory();
     /// Unloads the collections whose names are contained in one of these texts.
-    void ReleaseMemory(const std::vector<std::string>& texturesNeededToUnload);
+    void ReleaseMemory(const std::vector<std::string>& namesToUnload);
     /// Unloads the collections of the player's units.
     void ReleaseUnitCollectionsMemory();
     static void UnloadSpriteCollectionData(Collection& collection);

@@ -8,9 +8,10 @@
 DESCRIBED_BEHAVIOUR(CameraBlackbar);
 
 namespace {
-constexpr float WIDE = 16.0f / 9;
-constexpr float TABLET_FROM = 1.3f, TABLET_TO = 1.4f;
-constexpr float HAIR = 0.001f;  // 1366 x 768 is wider by less than this, and gets no bars of a single pixel
+constexpr float BATTLE_ASPECT_RATIO = 16.0f / 9;
+constexpr float MIN_4_TO_3_RATIO = 1.3f, MAX_4_TO_3_RATIO = 1.4f;
+constexpr float VIEWPORT_WIDTH_TOLERANCE =
+    0.001f;  // 1366 x 768 is wider by less than this, and gets no bars of a single pixel
 }  // namespace
 
 void CameraBlackbar::OnStarted() {
@@ -22,12 +23,13 @@ void CameraBlackbar::OnStarted() {
 
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();
-    if (windowAspectRatio > TABLET_FROM && windowAspectRatio < TABLET_TO) {
+    if (windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO) {
         if (camera) camera->viewport = defaultRect;
         return;
     }
-    targetAspectRatio = WIDE;
+    targetAspectRatio = BATTLE_ASPECT_RATIO;
     scaleHeight = windowAspectRatio / targetAspectRatio;
-    const float exact = 1 / scaleHeight, width = std::abs(1 - exact) < HAIR ? 1 : exact;
-    if (camera) camera->viewport = {(1 - width) / 2, 0, width, 1};
+    const float exactWidth = 1 / scaleHeight,
+                viewportWidth = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE ? 1 : exactWidth;
+    if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};
 }

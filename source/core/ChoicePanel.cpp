@@ -38,10 +38,10 @@ void ChoicePanel::Show() {
 void ChoicePanel::Answer(bool isYes) {
     if (isAnswered) return;
     MainController::GenericTapSFX(0);
-    Event<bool> whoHasAsked = std::exchange(onConfirm, {});
+    Event<bool> answerListeners = std::exchange(onConfirm, {});
     Close();
     OnAnswered(isYes);
-    whoHasAsked(isYes);
+    answerListeners(isYes);
 }
 
 void ChoicePanel::Close() {
@@ -51,6 +51,6 @@ void ChoicePanel::Close() {
     UiOpenCloseController::Close(container, object, "ClosePanel");
 }
 
-void ChoicePanel::ShowBlackScreen(bool isShow) { BlackScreenLoan::ShowBehind(object, isShow); }
+void ChoicePanel::ShowBlackScreen(bool shouldShow) { BlackScreenLoan::ShowBlackScreenBehind(object, shouldShow); }
 
 void ChoicePanel::ClosePanel() { UiMenuController::OpenPanel(type, false, false, false); }

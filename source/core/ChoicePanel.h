@@ -28,7 +28,7 @@ protected:
     explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
     void Show();
     /// Shows or hides the dim screen behind the panel.
-    void ShowBlackScreen(bool isShow);
+    void ShowBlackScreen(bool shouldShow);
     /// Called after an answer, before the listeners of `onConfirm`.
     virtual void OnAnswered(bool /*isYes*/) {}
     /// Called when the closing animation has ended.

@@ -13,9 +13,9 @@ constexpr Color WHITE;
 
 /// Returns the last entry if a colour is listed twice.
 const ColorPair* ColorManager::Find(ColorName colorName) const {
-    const auto found = std::find_if(colorPairs.rbegin(), colorPairs.rend(),
-                                    [colorName](const ColorPair& pair) { return pair.colorName == colorName; });
-    return found == colorPairs.rend() ? nullptr : &*found;
+    const auto lastMatch = std::find_if(colorPairs.rbegin(), colorPairs.rend(),
+                                        [colorName](const ColorPair& pair) { return pair.colorName == colorName; });
+    return lastMatch == colorPairs.rend() ? nullptr : &*lastMatch;
 }
 
 Color ColorManager::GetColorFor(ColorName colorName) const {
@@ -29,9 +29,9 @@ std::string ColorManager::GetHexColorFor(ColorName colorName) const {
 }
 
 Color ColorManager::HexToColor(std::string_view hex) {
-    constexpr std::size_t DIGITS = 6;
+    constexpr std::size_t DIGIT_COUNT = 6;
     const auto isDigit = [](unsigned char digit) { return std::isxdigit(digit) != 0; };
-    if (hex.size() == DIGITS && std::all_of(hex.begin(), hex.end(), isDigit)) return Helper::HexToColor(hex);
+    if (hex.size() == DIGIT_COUNT && std::all_of(hex.begin(), hex.end(), isDigit)) return Helper::HexToColor(hex);
     Log::Error("\"{}\" is no colour", hex);
     return WHITE;
 }

@@ -9,15 +9,15 @@ DESCRIBED_BEHAVIOUR(Drift);
 
 void Drift::OnStarted() {
     widget = object->Get<UIWidget>();
-    place = object->LocalPosition();
-    size = object->LocalScale();
-    if (widget) alpha = widget->Alpha();
+    authoredPosition = object->LocalPosition();
+    authoredScale = object->LocalScale();
+    if (widget) authoredAlpha = widget->Alpha();
 }
 
 void Drift::OnFrame() {
-    const float rounds = Time::Now() / seconds + phase;
-    const float part = rounds - std::floor(rounds);
-    if (way != vec3(0)) object->LocalPosition(place + way * part);
-    if (from != to) object->LocalScale(size * (from + (to - from) * part));
-    if (widget && fade > 0) widget->Alpha(alpha * std::min(std::min(part, 1 - part) / fade, 1.0f));
+    const float cycles = Time::Now() / seconds + phase;
+    const float progress = cycles - std::floor(cycles);
+    if (way != vec3(0)) object->LocalPosition(authoredPosition + way * progress);
+    if (from != to) object->LocalScale(authoredScale * (from + (to - from) * progress));
+    if (widget && fade > 0) widget->Alpha(authoredAlpha * std::min(std::min(progress, 1 - progress) / fade, 1.0f));
 }

@@ -20,6 +20,6 @@ private:
     DESCRIBE(Drift, (), seconds, phase, way, from, to, fade)
 
     Ref<UIWidget> widget;
-    vec3 place{0}, size{1};
-    float alpha = 1;
+    vec3 authoredPosition{0}, authoredScale{1};
+    float authoredAlpha = 1;
 };

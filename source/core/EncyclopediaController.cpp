@@ -7,7 +7,7 @@ DESCRIBED_BEHAVIOUR(EncyclopediaController);
 
 namespace {
 template <class Detail, class Entry>
-std::vector<Detail> DetailsOf(const std::vector<Entry>& entries) {
+std::vector<Detail> DetailsOfVisibleClasses(const std::vector<Entry>& entries) {
     std::vector<Detail> details;
     for (const Entry& entry : entries)
         if (!entry.hidden) details.push_back({entry.classType, entry.description, entry.detail});
@@ -19,8 +19,8 @@ void EncyclopediaController::OnCreated() {
     encyclopedia = this;
     const GameData* data = MainController::GameData();
     if (!data) return;
-    _playerClassDetails = DetailsOf<PlayerClassDetail>(data->collection.units);
-    _enemyClassDetails = DetailsOf<EnemyClassDetail>(data->collection.enemies);
+    _playerClassDetails = DetailsOfVisibleClasses<PlayerClassDetail>(data->collection.units);
+    _enemyClassDetails = DetailsOfVisibleClasses<EnemyClassDetail>(data->collection.enemies);
 }
 
 const std::vector<PlayerClassDetail>& EncyclopediaController::PlayerClassDetails() {

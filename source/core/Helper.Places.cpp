@@ -6,75 +6,80 @@
 namespace Helper {
 
 namespace {
-constexpr float SAME_PLACE = 0.00001f;
+constexpr float MIN_DIRECTION_LENGTH = 0.00001f;
 
-vec3 Direction(vec3 way) {
-    const float length = glm::length(way);
-    return length > SAME_PLACE ? way / length : vec3(0);
+vec3 Normalized(vec3 vector) {
+    const float length = glm::length(vector);
+    return length > MIN_DIRECTION_LENGTH ? vector / length : vec3(0);
 }
-float FullTurn(float degrees) {
-    const float turned = std::fmod(degrees, 360.0f);
-    return turned < 0 ? turned + 360 : turned;
+float WrapDegrees(float degrees) {
+    const float wrapped = std::fmod(degrees, 360.0f);
+    return wrapped < 0 ? wrapped + 360 : wrapped;
 }
-float Known(float value) { return std::isnan(value) ? 0 : value; }
+float ZeroIfNan(float value) { return std::isnan(value) ? 0 : value; }
 }  // namespace
 
-void reposX(Object* value, float x) { value->Position({x, value->Position().y, value->Position().z}); }
-void reposY(Object* value, float y) { value->Position({value->Position().x, y, value->Position().z}); }
-void reposZ(Object* value, float z) { value->Position({value->Position().x, value->Position().y, z}); }
-void reposLocalX(Object* value, float x) {
-    value->LocalPosition({x, value->LocalPosition().y, value->LocalPosition().z});
+void reposX(Object* object, float x) { object->Position({x, object->Position().y, object->Position().z}); }
+void reposY(Object* object, float y) { object->Position({object->Position().x, y, object->Position().z}); }
+void reposZ(Object* object, float z) { object->Position({object->Position().x, object->Position().y, z}); }
+void reposLocalX(Object* object, float x) {
+    object->LocalPosition({x, object->LocalPosition().y, object->LocalPosition().z});
 }
-void reposLocalY(Object* value, float y) {
-    value->LocalPosition({value->LocalPosition().x, y, value->LocalPosition().z});
+void reposLocalY(Object* object, float y) {
+    object->LocalPosition({object->LocalPosition().x, y, object->LocalPosition().z});
 }
-void reposLocalZ(Object* value, float z) {
-    value->LocalPosition({value->LocalPosition().x, value->LocalPosition().y, z});
+void reposLocalZ(Object* object, float z) {
+    object->LocalPosition({object->LocalPosition().x, object->LocalPosition().y, z});
 }
-vec3 addPosZ(const Object* value, float zAdd) { return value->Position() + vec3(0, 0, zAdd); }
+vec3 addPosZ(const Object* object, float addedZ) { return object->Position() + vec3(0, 0, addedZ); }
 
-void rescale(Object* value, vec3 scale) { value->LocalScale(scale); }
-void rescaleX(Object* value, float x) { value->LocalScale({Known(x), value->LocalScale().y, value->LocalScale().z}); }
-void rescaleY(Object* value, float y) { value->LocalScale({value->LocalScale().x, Known(y), value->LocalScale().z}); }
+void rescale(Object* target, vec3 scale) { target->LocalScale(scale); }
+void rescaleX(Object* target, float x) {
+    target->LocalScale({ZeroIfNan(x), target->LocalScale().y, target->LocalScale().z});
+}
+void rescaleY(Object* target, float y) {
+    target->LocalScale({target->LocalScale().x, ZeroIfNan(y), target->LocalScale().z});
+}
 
-void rerotateX(Object* value, float degrees) {
-    const vec3 angles = value->EulerAngles();
-    value->EulerAngles({degrees, angles.y, angles.z});
+void rerotateX(Object* object, float degrees) {
+    const vec3 angles = object->EulerAngles();
+    object->EulerAngles({degrees, angles.y, angles.z});
 }
-void rerotateY(Object* value, float degrees) {
-    const vec3 angles = value->EulerAngles();
-    value->EulerAngles({angles.x, degrees, angles.z});
+void rerotateY(Object* object, float degrees) {
+    const vec3 angles = object->EulerAngles();
+    object->EulerAngles({angles.x, degrees, angles.z});
 }
-void rerotateZ(Object* value, float degrees) {
-    const vec3 angles = value->EulerAngles();
-    value->EulerAngles({angles.x, angles.y, degrees});
+void rerotateZ(Object* object, float degrees) {
+    const vec3 angles = object->EulerAngles();
+    object->EulerAngles({angles.x, angles.y, degrees});
 }
 
 // ---- directions
 
-vec3 DirectionXZ(vec3 startPos, vec3 endPos) { return Direction(yZeroed(endPos - startPos)); }
+vec3 DirectionXZ(vec3 startPos, vec3 endPos) { return Normalized(yZeroed(endPos - startPos)); }
 
-int ViewDirectionXZ(vec3 callerPos, vec3 targetPos) { return DirectionXZ(callerPos, targetPos).x < 0 ? -1 : 1; }
-int ViewDirectionXZ(vec3 callerPos, vec3 targetPos, float offset) {
-    const float x = DirectionXZ(callerPos, targetPos).x;
-    return x < -offset ? -1 : x > offset ? 1 : 0;
+int ViewDirectionXZ(vec3 from, vec3 to) { return DirectionXZ(from, to).x < 0 ? -1 : 1; }
+int ViewDirectionXZ(vec3 from, vec3 to, float threshold) {
+    const float x = DirectionXZ(from, to).x;
+    return x < -threshold ? -1 : x > threshold ? 1 : 0;
 }
-int ViewDirectionXZUp(vec3 callerPos, vec3 targetPos) { return DirectionXZ(callerPos, targetPos).z < 0 ? -1 : 1; }
+int ViewDirectionXZUp(vec3 from, vec3 to) { return DirectionXZ(from, to).z < 0 ? -1 : 1; }
 
-vec3 LookEulerAngle(vec3 value, vec3 caller) {
-    const vec3 look = Direction(value - caller);
-    return {FullTurn(glm::degrees(std::asin(-look.y))), FullTurn(glm::degrees(std::atan2(look.x, look.z))), 0};
+vec3 LookEulerAngle(vec3 target, vec3 viewer) {
+    const vec3 direction = Normalized(target - viewer);
+    return {WrapDegrees(glm::degrees(std::asin(-direction.y))),
+            WrapDegrees(glm::degrees(std::atan2(direction.x, direction.z))), 0};
 }
-vec3 LookEulerAngle(const Object* value, const Object* caller) {
-    return LookEulerAngle(value->Position(), caller->Position());
+vec3 LookEulerAngle(const Object* target, const Object* viewer) {
+    return LookEulerAngle(target->Position(), viewer->Position());
 }
 
-std::vector<vec3> CirclePositions(vec3 value, int posAmt, float radius) {
+std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float radius) {
     std::vector<vec3> positions;
-    for (int i = 0; i < posAmt; ++i) {
-        const float angle = glm::radians(360.0f / posAmt * i);
+    for (int i = 0; i < pointCount; ++i) {
+        const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        positions.push_back(value + radius * vec3(sine - cosine, 0, sine + cosine));
+        positions.push_back(centre + radius * vec3(sine - cosine, 0, sine + cosine));
     }
     positions.push_back(positions.front());
     return positions;

@@ -4,72 +4,71 @@
 namespace Helper {
 
 namespace {
-constexpr float STOPPED = 0.01f;  // used instead of 0, since a clip cannot play infinitely fast
+constexpr float MIN_SLOWDOWN = 0.01f;  // used instead of 0, since a clip cannot play infinitely fast
 }
 
-void SetActive(Drawable* value, bool isActive) {
-    if (!value) return;
-    if (isActive && !value->Visible()) value->Visible(true);
-    SetActive(value->object, isActive);
+void SetActive(Drawable* target, bool shouldBeActive) {
+    if (!target) return;
+    if (shouldBeActive && !target->Visible()) target->Visible(true);
+    SetActive(target->object, shouldBeActive);
 }
-void SetActive(AnimatedSprite* value, bool isActive) {
-    if (!value) return;
-    value->playAtStart = false;
-    SetActive(static_cast<Drawable*>(value), isActive);
+void SetActive(AnimatedSprite* target, bool shouldBeActive) {
+    if (!target) return;
+    target->playAtStart = false;
+    SetActive(static_cast<Drawable*>(target), shouldBeActive);
 }
-void SetActive(Object* value, bool isActive) {
-    if (value && value->Active() != isActive) value->Active(isActive);
+void SetActive(Object* target, bool shouldBeActive) {
+    if (target && target->Active() != shouldBeActive) target->Active(shouldBeActive);
 }
-bool IsActive(const Drawable* value) { return value && value->object->Active(); }
+bool IsActive(const Drawable* drawable) { return drawable && drawable->object->Active(); }
 
-void SetInitialSortingOrder(Sprite* value, int order) {
-    if (!value) return;
-    reposY(value->object, 0);
-    value->SortingOrder(order);
-    value->inheritedSortingOrder = order;
-    value->followsParentOrder = false;
+void SetInitialSortingOrder(Sprite* sprite, int order) {
+    if (!sprite) return;
+    reposY(sprite->object, 0);
+    sprite->SortingOrder(order);
+    sprite->inheritedSortingOrder = order;
+    sprite->followsParentOrder = false;
 }
-void SetInheritSortingOrder(Sprite* value, int order) {
-    if (!value) return;
-    reposY(value->object, 0);
-    value->inheritedSortingOrder = order;
-    value->followsParentOrder = true;
+void SetInheritSortingOrder(Sprite* sprite, int orderOffset) {
+    if (!sprite) return;
+    reposY(sprite->object, 0);
+    sprite->inheritedSortingOrder = orderOffset;
+    sprite->followsParentOrder = true;
 }
 
 // ---- clips
 
-bool ContainsAnim(const AnimatedSprite* value, std::string_view animName) { return value->HasClip(animName); }
-float ClipLength(const AnimatedSprite* value, std::string_view animName) { return value->ClipLength(animName); }
-float Length(const Clip& value) { return value.Length(); }
+bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { return sprite->HasClip(animName); }
+float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
+float Length(const Clip& clip) { return clip.Length(); }
 
-void PlayOnce(AnimatedSprite* value, std::string_view animName, bool useRandomFrame) {
-    const Clip* clip = value->FindClip(animName);
-    if (!clip || value->IsPlaying(animName)) return;
-    const int last = static_cast<int>(clip->frames.size()) - 1;
-    if (useRandomFrame)
-        value->PlayFromFrame(animName, last > 0 ? Chance::IntBelow(0, last) : 0);
+void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
+    const Clip* clip = sprite->FindClip(animName);
+    if (!clip || sprite->IsPlaying(animName)) return;
+    const int lastFrame = static_cast<int>(clip->frames.size()) - 1;
+    if (startAtRandomFrame)
+        sprite->PlayFromFrame(animName, lastFrame > 0 ? Chance::IntBelow(0, lastFrame) : 0);
     else
-        value->Play(animName);
+        sprite->Play(animName);
 }
-void PlayOnce(AnimatedSprite* value, std::string_view animName, float speedMultiplier) {
-    const Clip* clip = value->FindClip(animName);
-    if (clip)
-        value->PlayFromTime(animName, 0, clip->framesPerSecond / (speedMultiplier == 0 ? STOPPED : speedMultiplier));
+void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown) {
+    const Clip* clip = sprite->FindClip(animName);
+    if (clip) sprite->PlayFromTime(animName, 0, clip->framesPerSecond / (slowdown == 0 ? MIN_SLOWDOWN : slowdown));
 }
-void Play(AnimatedSprite* value, std::string_view animName) {
-    reposY(value->object, 0);
-    value->Play(animName);
+void Play(AnimatedSprite* sprite, std::string_view animName) {
+    reposY(sprite->object, 0);
+    sprite->Play(animName);
 }
 
 // ---- sizes
 
-vec2 SpriteSize(const Sprite* value) { return value->PixelSize(); }
-float SpriteSizeMultiplier(vec2 spriteSize, float cameraOrthoSize, float screenHeight) {
-    return cameraOrthoSize / (spriteSize.y / screenHeight * cameraOrthoSize);
+vec2 SpriteSize(const Sprite* sprite) { return sprite->PixelSize(); }
+float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight) {
+    return cameraHalfHeight / (spriteSize.y / screenHeight * cameraHalfHeight);
 }
 
-void rescale(Sprite* value, vec3 scale) { value->Scale(scale); }
-void rescaleX(Sprite* value, float x) { value->Scale({x, value->Scale().y, value->Scale().z}); }
-void rescaleY(Sprite* value, float y) { value->Scale({value->Scale().x, y, value->Scale().z}); }
+void rescale(Sprite* target, vec3 scale) { target->Scale(scale); }
+void rescaleX(Sprite* target, float x) { target->Scale({x, target->Scale().y, target->Scale().z}); }
+void rescaleY(Sprite* target, float y) { target->Scale({target->Scale().x, y, target->Scale().z}); }
 
 }  // namespace Helper

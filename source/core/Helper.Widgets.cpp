@@ -12,18 +12,18 @@ namespace Helper {
 
 namespace {
 constexpr Color WHITE{1, 1, 1, 1};
-constexpr float SHORTEST_TINT = 0.01f;  // seconds
+constexpr float MIN_TINT_SECONDS = 0.01f;  // seconds
 
 /// Gives the widget the size of its picture. If there is no such picture, the widget keeps its size.
-void FitToPicture(UIWidget& widget) {
-    const vec3 before = widget.object->LocalScale();
+void FitToImage(UIWidget& widget) {
+    const vec3 previousScale = widget.object->LocalScale();
     widget.MakePixelPerfect();
-    if (widget.object->LocalScale() == vec3(0, 0, 1)) widget.object->LocalScale(before);
+    if (widget.object->LocalScale() == vec3(0, 0, 1)) widget.object->LocalScale(previousScale);
 }
 
 /// Tweens red, green and blue separately, so that the widget can be faded at the same time.
 void TweenTint(Ref<UIWidget> widget, const Color& to, float time) {
-    const float seconds = std::max(time, SHORTEST_TINT);
+    const float seconds = std::max(time, MIN_TINT_SECONDS);
     const Color from = widget->color;
     Tween::Value(widget->object, from.r, to.r, seconds, [widget](float red) { widget->Red(red); });
     Tween::Value(widget->object, from.g, to.g, seconds, [widget](float green) { widget->Green(green); });
@@ -31,52 +31,52 @@ void TweenTint(Ref<UIWidget> widget, const Color& to, float time) {
 }
 }  // namespace
 
-void ChangeSprite(UISprite* value, const std::string& spriteName) {
-    value->spriteName = spriteName;
-    FitToPicture(*value);
+void ChangeSprite(UISprite* sprite, const std::string& spriteName) {
+    sprite->spriteName = spriteName;
+    FitToImage(*sprite);
 }
-void ChangeTexture(UITexture* value, std::shared_ptr<Texture> texture) {
-    if (!value) return;
-    value->texture = std::move(texture);
-    FitToPicture(*value);
+void ChangeTexture(UITexture* widget, std::shared_ptr<Texture> texture) {
+    if (!widget) return;
+    widget->texture = std::move(texture);
+    FitToImage(*widget);
 }
-void EnableSprites(const std::vector<Ref<UISprite>>& value, bool isActive, bool makePixelPerfect) {
-    for (const Ref<UISprite>& sprite : value) {
-        if (sprite->Enabled() != isActive) sprite->Enabled(isActive);
-        if (makePixelPerfect) sprite->MakePixelPerfect();
+void EnableSprites(const std::vector<Ref<UISprite>>& sprites, bool shouldBeEnabled, bool resizeToImages) {
+    for (const Ref<UISprite>& sprite : sprites) {
+        if (sprite->Enabled() != shouldBeEnabled) sprite->Enabled(shouldBeEnabled);
+        if (resizeToImages) sprite->MakePixelPerfect();
     }
 }
 
-void ChangeText(UILabel* value, std::string newText, Style style) {
-    value->text = style == Style::Upper   ? Text::Upper(newText)
+void ChangeText(UILabel* label, std::string newText, Style style) {
+    label->text = style == Style::Upper   ? Text::Upper(newText)
                   : style == Style::Lower ? Text::Lower(newText)
                                           : std::move(newText);
 }
-bool HasSprite(const UIAtlas* value, std::string_view spriteName) { return value->Has(spriteName); }
+bool HasSprite(const UIAtlas* atlas, std::string_view spriteName) { return atlas->Has(spriteName); }
 
 // ---- colours
 
-void Darken(UIWidget* value) { value->color = dark; }
-void Whiten(UIWidget* value) { value->color = WHITE; }
-void DarkenTween(UIWidget* value, float time) { TweenTint(value, dark, time); }
-void WhitenTween(UIWidget* value, float time) { TweenTint(value, WHITE, time); }
-int AlphaTween(UIWidget* value, float from, float to, float time, TweenOptions options) {
-    return AlphaTween(value->object, value, from, to, time, std::move(options));
+void Darken(UIWidget* widget) { widget->color = dark; }
+void Whiten(UIWidget* widget) { widget->color = WHITE; }
+void DarkenTween(UIWidget* widget, float seconds) { TweenTint(widget, dark, seconds); }
+void WhitenTween(UIWidget* widget, float seconds) { TweenTint(widget, WHITE, seconds); }
+int AlphaTween(UIWidget* target, float startAlpha, float endAlpha, float seconds, TweenOptions options) {
+    return AlphaTween(target->object, target, startAlpha, endAlpha, seconds, std::move(options));
 }
-int AlphaTween(Object* owner, UIWidget* value, float from, float to, float time, TweenOptions options) {
-    const auto step = [widget = Ref(value)](float alpha) { widget->Alpha(alpha); };
-    return Tween::Value(owner, from, to, time, step, std::move(options));
+int AlphaTween(Object* owner, UIWidget* target, float startAlpha, float endAlpha, float seconds, TweenOptions options) {
+    const auto setAlpha = [widget = Ref(target)](float alpha) { widget->Alpha(alpha); };
+    return Tween::Value(owner, startAlpha, endAlpha, seconds, setAlpha, std::move(options));
 }
 
 Color MixColours(const std::vector<Color>& colours) {
     if (colours.empty()) return WHITE;
-    const float share = 1.0f / colours.size();
+    const float weight = 1.0f / colours.size();
     Color mixed{0, 0, 0, 0};
     for (const Color& colour : colours) {
-        mixed.r += colour.r * share;
-        mixed.g += colour.g * share;
-        mixed.b += colour.b * share;
-        mixed.a += colour.a * share;
+        mixed.r += colour.r * weight;
+        mixed.g += colour.g * weight;
+        mixed.b += colour.b * weight;
+        mixed.a += colour.a * weight;
     }
     return mixed;
 }

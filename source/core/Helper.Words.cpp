@@ -7,33 +7,35 @@
 namespace Helper {
 
 int round(float value) { return static_cast<int>(std::nearbyint(value)); }
-int Int100(float value) { return round(value * 100); }
+int Int100(float fraction) { return round(fraction * 100); }
 
 // ---- words
 
 namespace {
-std::string Stitch(const std::vector<std::string>& parts, std::string_view linkage) {
-    std::string stitched;
+std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
+    std::string joined;
     for (const std::string& part : parts) {
-        if (!stitched.empty()) stitched += linkage;
-        stitched += part;
+        if (!joined.empty()) joined += separator;
+        joined += part;
     }
-    return stitched;
+    return joined;
 }
-std::string_view Linkage(bool withSpace) { return withSpace ? " " : ""; }
+std::string_view Separator(bool withSpaces) { return withSpaces ? " " : ""; }
 }  // namespace
 
-std::vector<std::string> SplitBy(std::string_view value, std::string_view split) { return Text::Split(value, split); }
-std::vector<std::string> SplitWithPredefinedSeperators(std::string_view value) { return SplitBy(value, "_"); }
-std::vector<std::string> SplitBySpace(std::string_view value) { return SplitBy(value, " "); }
-
-std::string SplitAndStitchString(std::string_view value, bool withSpace) {
-    return Stitch(SplitWithPredefinedSeperators(value), Linkage(withSpace));
+std::vector<std::string> SplitBy(std::string_view text, std::string_view separators) {
+    return Text::Split(text, separators);
 }
-std::string SplitAndStitchString(std::string_view value, const std::vector<int>& ignoreIndexes, bool withSpace) {
-    std::vector<std::string> parts = SplitWithPredefinedSeperators(value);
-    for (const int index : ignoreIndexes) parts = RemoveAt(parts, index);
-    return Stitch(parts, Linkage(withSpace));
+std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text) { return SplitBy(text, "_"); }
+std::vector<std::string> SplitBySpace(std::string_view text) { return SplitBy(text, " "); }
+
+std::string SplitAndStitchString(std::string_view text, bool withSpaces) {
+    return Join(SplitWithPredefinedSeperators(text), Separator(withSpaces));
+}
+std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces) {
+    std::vector<std::string> parts = SplitWithPredefinedSeperators(text);
+    for (const int index : ignoredParts) parts = RemoveAt(parts, index);
+    return Join(parts, Separator(withSpaces));
 }
 
 // ---- preferences
@@ -42,8 +44,8 @@ bool SetPP(std::string_view key, bool isOn) {
     Preferences::Int(key, isOn ? 1 : 0);
     return isOn;
 }
-bool GetPP(std::string_view key, bool init) {
-    if (!Preferences::Has(key)) SetPP(key, init);
+bool GetPP(std::string_view key, bool defaultValue) {
+    if (!Preferences::Has(key)) SetPP(key, defaultValue);
     return Preferences::Int(key) == 1;
 }
 

@@ -5,10 +5,10 @@
 
 DESCRIBED_BEHAVIOUR(HideDuringClips);
 
-void HideDuringClips::OnCreated() { own = object->Get<Sprite>(); }
+void HideDuringClips::OnCreated() { hiddenSprite = object->Get<Sprite>(); }
 
 void HideDuringClips::OnFrame() {
     const Clip* clip = sprite->CurrentClip();
-    const bool hides = clip && Helper::Contains(clips, clip->name);
-    if (own->Visible() == hides) own->Visible(!hides);
+    const bool shouldHide = clip && Helper::Contains(clips, clip->name);
+    if (hiddenSprite->Visible() == shouldHide) hiddenSprite->Visible(!shouldHide);
 }

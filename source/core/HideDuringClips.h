@@ -17,6 +17,6 @@ public:
 private:
     Ref<AnimatedSprite> sprite;
     std::vector<std::string> clips;
-    Ref<Sprite> own;
+    Ref<Sprite> hiddenSprite;
     DESCRIBE(HideDuringClips, (), sprite, clips)
 };

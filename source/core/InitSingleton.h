@@ -6,12 +6,12 @@
 template <class T>
 class InitSingleton : public Behaviour {
 public:
-    inline static Ref<Object> go;
+    inline static Ref<Object> createdObject;
 
     void OnCreated() override {
         if (Scene::First<T>()) return;
-        go = Object::Create("");
-        go->KeepOverScenes();
-        go->template Add<T>();
+        createdObject = Object::Create("");
+        createdObject->KeepOverScenes();
+        createdObject->template Add<T>();
     }
 };

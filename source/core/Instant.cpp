@@ -11,11 +11,11 @@ namespace Instant {
 
 // ---- tween options
 
-TweenOptions Hash(TweenType ease, float delay, const std::string& onComplete, Object* onCompleteTarget,
+TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
-    const bool saysHowToRepeat = ease >= TweenType::punch && ease <= TweenType::pingPong;
-    (saysHowToRepeat ? options.loopType : options.ease) = ease;
+    const bool isLoopType = easeOrLoop >= TweenType::punch && easeOrLoop <= TweenType::pingPong;
+    (isLoopType ? options.loopType : options.ease) = easeOrLoop;
     options.delay = std::max(delay, 0.0f);
     if (onComplete.empty()) return options;
     options.onComplete = onComplete;
@@ -23,9 +23,9 @@ TweenOptions Hash(TweenType ease, float delay, const std::string& onComplete, Ob
     options.onCompleteParam = onCompleteParam;
     return options;
 }
-TweenOptions Hash(TweenType ease, const std::string& onComplete, Object* onCompleteTarget,
+TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
-    return Hash(ease, 0, onComplete, onCompleteTarget, onCompleteParam);
+    return Hash(easeOrLoop, 0, onComplete, onCompleteTarget, onCompleteParam);
 }
 TweenOptions Hash(float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
@@ -76,7 +76,7 @@ int RandomSeed() {
 
 // ---- for work that is not needed in every frame
 
-bool FrameCountReached(int count) { return Time::Frame() % std::max(count, 1) == 0; }
+bool FrameCountReached(int interval) { return Time::Frame() % std::max(interval, 1) == 0; }
 bool FrameCountReachedHalf() { return FrameCountReached(Helper::round(Time::TargetFrameRate() / 2.0f)); }
 
 }  // namespace Instant

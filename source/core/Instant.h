@@ -9,9 +9,9 @@ namespace Instant {
 
 // ---- tween options. When the tween has ended, the operation named `onComplete` is called on the target.
 /// Returns options for a tween. `ease` may also be a loop type, such as pingPong.
-TweenOptions Hash(TweenType ease = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
+TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
-TweenOptions Hash(TweenType ease, const std::string& onComplete, Object* onCompleteTarget,
+TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCompleteTarget = nullptr,
                   const Argument& onCompleteParam = {});
@@ -51,8 +51,8 @@ constexpr Color Purple{0.5f, 0.25f, 0.75f, 1};
 int RandomSeed();
 
 // ---- for work that is not needed in every frame
-/// True in every `count`-th frame.
-bool FrameCountReached(int count);
+/// True in every `interval`-th frame.
+bool FrameCountReached(int interval);
 /// True twice a second.
 bool FrameCountReachedHalf();
 

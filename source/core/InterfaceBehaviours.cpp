@@ -13,28 +13,29 @@ DESCRIBED_BEHAVIOUR(UIScrollBar);
 DESCRIBED_BEHAVIOUR(SamePicture);
 
 void UIScrollBar::OnStarted() {
-    length = object->LocalScale().y;
-    top = object->LocalPosition().y;
-    Screen::onDraw.Add(this, &UIScrollBar::Follow);  // the list has its final place for this frame by then
+    fullLength = object->LocalScale().y;
+    topY = object->LocalPosition().y;
+    Screen::onDraw.Add(this, &UIScrollBar::FollowList);  // the list has its final place for this frame by then
 }
 
-void UIScrollBar::Follow() {
-    const float place = list->object->LocalPosition().y;
-    if (!IsOn() || shownFor == place) return;
-    shownFor = place;
-    Fit();
+void UIScrollBar::FollowList() {
+    const float listY = list->object->LocalPosition().y;
+    if (!IsOn() || lastListY == listY) return;
+    lastListY = listY;
+    ShowVisiblePart();
 }
 
-void UIScrollBar::Fit() {
+void UIScrollBar::ShowVisiblePart() {
     const UIPanel* panel = list->object->Get<UIPanel>();
-    const Rect all = list->ContentBounds(), window = panel->clipRange;
-    const float soft = panel->softness.y;
-    const float part = std::min(1.0f, (window.height - 2 * soft) / all.height);
-    object->Get<UISprite>()->Enabled(part < 1);
-    if (trough) trough->Enabled(part < 1);
-    const float above = (all.y + all.height - window.y - window.height + soft) / all.height;
-    Helper::rescaleY(object, length * part);
-    Helper::reposLocalY(object, top - length * std::clamp(above, 0.0f, 1 - part));
+    const Rect listBounds = list->ContentBounds(), visibleArea = panel->clipRange;
+    const float fadedEdge = panel->softness.y;
+    const float visibleShare = std::min(1.0f, (visibleArea.height - 2 * fadedEdge) / listBounds.height);
+    object->Get<UISprite>()->Enabled(visibleShare < 1);
+    if (trough) trough->Enabled(visibleShare < 1);
+    const float scrolledShare =
+        (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
+    Helper::rescaleY(object, fullLength * visibleShare);
+    Helper::reposLocalY(object, topY - fullLength * std::clamp(scrolledShare, 0.0f, 1 - visibleShare));
 }
 
 void SamePicture::OnEnabled() { object->Get<UITexture>()->texture = as->texture; }

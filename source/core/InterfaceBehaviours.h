@@ -17,13 +17,13 @@ public:
     void OnStarted() override;
 
 private:
-    void Follow();
-    void Fit();
+    void FollowList();
+    void ShowVisiblePart();
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float length = 0, top = 0;      // length and upper end of the bar when the whole list is visible
-    std::optional<float> shownFor;  // the list's y when the bar was last updated
+    float fullLength = 0, topY = 0;  // length and upper end of the bar when the whole list is visible
+    std::optional<float> lastListY;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };
 

@@ -4,15 +4,15 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float SOUND_FADES = 0.2f;
+constexpr float EARLY_END_FADE_SECONDS = 0.2f;
 }
 
-LastingSound::LastingSound(const std::string& name) : since(Sound::StartedCount()) {
-    MainController::PlayAudio_SoundEffect(name);
-    if (Sound::StartedCount() > since) cue = name;
+LastingSound::LastingSound(const std::string& cue) : soundsPlayedBefore(Sound::StartedCount()) {
+    MainController::PlayAudio_SoundEffect(cue);
+    if (Sound::StartedCount() > soundsPlayedBefore) playingCue = cue;
 }
 
 void LastingSound::End() {
-    if (!cue.empty()) Sound::StopPlayback(cue, since, SOUND_FADES);
-    cue.clear();
+    if (!playingCue.empty()) Sound::StopPlayback(playingCue, soundsPlayedBefore, EARLY_END_FADE_SECONDS);
+    playingCue.clear();
 }

@@ -12,9 +12,9 @@ public:
     ~LastingSound() { End(); }
     void End();
     /// Lets the sound play to its end, even after this object is destroyed.
-    void Release() { cue.clear(); }
+    void KeepPlaying() { playingCue.clear(); }
 
 private:
-    std::size_t since;
-    std::string cue;
+    std::size_t soundsPlayedBefore;
+    std::string playingCue;
 };

@@ -11,8 +11,8 @@
 DESCRIBED_BEHAVIOUR(LocalizationManager);
 
 namespace {
-constexpr float JAPANESE_SIZE = 1.15f;  // Japanese characters have many strokes and are hard to read when small
-constexpr const char* MISSING_TEXTS = "MisTranslateText.json";
+constexpr float JAPANESE_LABEL_SCALE = 1.15f;  // Japanese characters have many strokes and are hard to read when small
+constexpr const char* MISSING_TEXTS_FILE = "MisTranslateText.json";
 }  // namespace
 
 LocalizationManager::Language LocalizationManager::SystemLanguage() {
@@ -20,12 +20,12 @@ LocalizationManager::Language LocalizationManager::SystemLanguage() {
 }
 
 void LocalizationManager::Init() {
-    if (LocalizationManager* texts = Instance()) texts->LoadTable();
+    if (LocalizationManager* manager = Instance()) manager->LoadTable();
 }
 
 bool LocalizationManager::IsReady() {
-    const LocalizationManager* texts = Instance();
-    return !texts || texts->currentLanguage == Language::English || texts->init;
+    const LocalizationManager* manager = Instance();
+    return !manager || manager->currentLanguage == Language::English || manager->init;
 }
 
 void LocalizationManager::LoadTable() {
@@ -34,7 +34,7 @@ void LocalizationManager::LoadTable() {
     if (rows.empty()) return;
 
     for (const auto& label : labels)
-        if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_SIZE);
+        if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_LABEL_SCALE);
     for (const LocalizedRow& row : rows)
         if (!row.jap.empty()) localizedRows.emplace(Text::Trim(row.eng), row.jap);
     Alert::SetTranslator([](const std::string& text) { return GetLocalizedText(text); });
@@ -42,14 +42,14 @@ void LocalizationManager::LoadTable() {
 }
 
 std::string LocalizationManager::GetLocalizedText(std::string_view text) {
-    LocalizationManager* texts = Instance();
-    return texts ? texts->Translate(text) : std::string(text);
+    LocalizationManager* manager = Instance();
+    return manager ? manager->Translate(text) : std::string(text);
 }
 
 std::string LocalizationManager::Translate(std::string_view text) {
     if (text.empty() || currentLanguage == Language::English) return std::string(text);
-    const auto found = localizedRows.find(Text::Trim(text));
-    if (found != localizedRows.end()) return found->second;
+    const auto translation = localizedRows.find(Text::Trim(text));
+    if (translation != localizedRows.end()) return translation->second;
 
     Log::Warning("Can't find the text {}", text);
     Helper::AddOnce(textThatNotFound, std::string(text));
@@ -57,8 +57,8 @@ std::string LocalizationManager::Translate(std::string_view text) {
 }
 
 std::string LocalizationManager::GetLocalizedText(std::string_view newText, Helper::Style style) {
-    const LocalizationManager* texts = Instance();
-    const bool isEnglish = !texts || texts->currentLanguage == Language::English;
+    const LocalizationManager* manager = Instance();
+    const bool isEnglish = !manager || manager->currentLanguage == Language::English;
     if (isEnglish && style == Helper::Style::Upper) return GetLocalizedText(Text::Upper(newText));
     if (isEnglish && style == Helper::Style::Lower) return GetLocalizedText(Text::Lower(newText));
     return GetLocalizedText(newText);
@@ -75,16 +75,14 @@ std::string LocalizationManager::GetLocalizedTexts(std::string_view text, char d
     }
 }
 
-std::string LocalizationManager::GetLang(Language currentLanguage) {
-    return currentLanguage == Language::Japanese ? "jap" : "eng";
+std::string LocalizationManager::GetLang(Language language) { return language == Language::Japanese ? "jap" : "eng"; }
+
+std::string LocalizationManager::GetLocalizationPath(Language language) {
+    return "Localization/" + GetLang(language) + "/LocalizedData";
 }
 
-std::string LocalizationManager::GetLocalizationPath(Language currentLanguage) {
-    return "Localization/" + GetLang(currentLanguage) + "/LocalizedData";
-}
-
-std::vector<LocalizedRow> LocalizationManager::LoadRows(Language currentLanguage) {
-    const std::string path = GetLocalizationPath(currentLanguage);
+std::vector<LocalizedRow> LocalizationManager::LoadRows(Language language) {
+    const std::string path = GetLocalizationPath(language);
     const auto text = Resources::Text(path);
     auto rows = FromJson<ListContainer<LocalizedRow>>(text.value_or(""));
     if (!rows) Log::Error("{}: {}", path, text ? rows.reason : "there is no such file");
@@ -92,11 +90,11 @@ std::vector<LocalizedRow> LocalizationManager::LoadRows(Language currentLanguage
 }
 
 void LocalizationManager::WriteAsFile() {
-    ListContainer<std::string> missing;
-    if (const auto text = Files::Read(MISSING_TEXTS))
-        if (auto known = FromJson<ListContainer<std::string>>(*text)) missing = std::move(*known);
-    for (const std::string& text : textThatNotFound) Helper::AddOnce(missing.list, text);
-    Files::Write(MISSING_TEXTS, ToJson(missing, JsonForm::Indented));
+    ListContainer<std::string> missingTexts;
+    if (const auto text = Files::Read(MISSING_TEXTS_FILE))
+        if (auto recordedTexts = FromJson<ListContainer<std::string>>(*text)) missingTexts = std::move(*recordedTexts);
+    for (const std::string& text : textThatNotFound) Helper::AddOnce(missingTexts.list, text);
+    Files::Write(MISSING_TEXTS_FILE, ToJson(missingTexts, JsonForm::Indented));
 }
 
 void LocalizationManager::GetUIMenuUILabel() {

@@ -35,10 +35,10 @@ public:
     static std::string GetLocalizedTexts(std::string_view text, char delimiter);
 
     /// Returns "eng" or "jap".
-    static std::string GetLang(Language currentLanguage);
-    static std::string GetLocalizationPath(Language currentLanguage);
+    static std::string GetLang(Language language);
+    static std::string GetLocalizationPath(Language language);
     /// Reads the translations that the game ships with. Returns an empty list and logs an error if that fails.
-    static std::vector<LocalizedRow> LoadRows(Language currentLanguage);
+    static std::vector<LocalizedRow> LoadRows(Language language);
 
     // ---- for developers
     /// Adds the texts that had no translation to the list in MisTranslateText.json.

@@ -21,14 +21,14 @@ const Quest* MainController::GetQuest(const std::string& id) {
     return data ? Helper::FindByMember(data->quests, &::GameData::Quest::id, id) : nullptr;
 }
 
-const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& index) {
+const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& tierIndex) {
     ::GameData* data = GameData();
     if (!data) return nullptr;
     const std::vector<::GameData::Tier>& tiers = data->collection.tiers;
     const auto tier =
-        std::ranges::find_if(tiers, [&](const auto& it) { return Helper::Contains(it.units, unitClass); });
+        std::ranges::find_if(tiers, [&](const auto& entry) { return Helper::Contains(entry.units, unitClass); });
     if (tier == tiers.end()) return nullptr;
-    index = static_cast<int>(tier - tiers.begin());
+    tierIndex = static_cast<int>(tier - tiers.begin());
     return &tier->units;
 }
 

@@ -6,7 +6,7 @@ namespace {
 constexpr const char* MUSIC_SWITCH = "Zem_CanPlayMusic";
 constexpr const char* EFFECT_SWITCH = "Zem_CanPlaySFX";
 constexpr int ON = 0, OFF = 1;
-constexpr float CROSS_FADE_TIME = 1;
+constexpr float MUSIC_VOLUME_FADE_SECONDS = 1;
 }  // namespace
 
 void MainController::ReadSoundSwitches() {
@@ -14,39 +14,41 @@ void MainController::ReadSoundSwitches() {
     _canPlaySoundEffect = GetPrefs_Bool(EFFECT_SWITCH, ON);
 }
 
-bool MainController::GetPrefs_Bool(const std::string& key, int value) {
-    if (!Preferences::Has(key)) Preferences::Int(key, value);
+bool MainController::GetPrefs_Bool(const std::string& key, int defaultValue) {
+    if (!Preferences::Has(key)) Preferences::Int(key, defaultValue);
     return Preferences::Int(key) == ON;
 }
 
-void MainController::PlayAudio_SoundEffect(const std::string& audioName, float delay, float volume) {
-    if (!mainController || mainController->effectsAreHushed || !mainController->_canPlaySoundEffect) return;
-    if (delay > 0)
-        mainController->Start(mainController->PlayLater(audioName, delay, volume));
+void MainController::PlayAudio_SoundEffect(const std::string& audioName, float delaySeconds, float volume) {
+    if (!mainController || mainController->areEffectsMuted || !mainController->_canPlaySoundEffect) return;
+    if (delaySeconds > 0)
+        mainController->Start(mainController->PlayLater(audioName, delaySeconds, volume));
     else
-        Sound::Play(audioName, volume, 0, -delay);
+        Sound::Play(audioName, volume, 0, -delaySeconds);
 }
 
-Sequence MainController::PlayLater(std::string audioName, float delay, float volume) {
-    co_await Seconds(delay);
+Sequence MainController::PlayLater(std::string audioName, float delaySeconds, float volume) {
+    co_await Seconds(delaySeconds);
     Sound::Play(audioName, volume);
 }
 
-void MainController::GenericTapSFX(int index) { PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(index)); }
+void MainController::GenericTapSFX(int soundIndex) {
+    PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(soundIndex));
+}
 
-void MainController::PlayAudio_Music(const std::string& audioName, float fadeOut) {
+void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
     // The name is kept, so that this piece starts when the player switches the music on.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
-    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, fadeOut);
+    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, previousFadeOutSeconds);
 }
 
-void MainController::StopAudio_Music(float fadeOut) {
+void MainController::StopAudio_Music(float fadeOutSeconds) {
     if (!mainController) return;
-    const std::string& current = mainController->currentMusic;
-    Sound::StopMusic(!current.empty() && Sound::IsPlaying(current) ? fadeOut : 0);
+    const std::string& currentName = mainController->currentMusic;
+    Sound::StopMusic(!currentName.empty() && Sound::IsPlaying(currentName) ? fadeOutSeconds : 0);
     mainController->lastMusicStopTime = 0;
     mainController->currentMusic.clear();
 }
@@ -69,8 +71,8 @@ void MainController::CanPlaySoundEffect(bool canPlay) {
     Preferences::Int(EFFECT_SWITCH, canPlay ? ON : OFF);
 }
 
-void MainController::HushEffects(bool isHushed) {
-    if (mainController) mainController->effectsAreHushed = isHushed;
+void MainController::MuteEffects(bool shouldMute) {
+    if (mainController) mainController->areEffectsMuted = shouldMute;
 }
 
 void MainController::PlayMusic() {
@@ -83,5 +85,5 @@ void MainController::StopMusic() {
 }
 
 // Every piece is played at volume 1, so 1 is the volume to return to. The current volume may belong to a fade.
-void MainController::VolumeCrossFadeTo(float perc) { Sound::FadeMusic(perc, CROSS_FADE_TIME); }
+void MainController::VolumeCrossFadeTo(float volume) { Sound::FadeMusic(volume, MUSIC_VOLUME_FADE_SECONDS); }
 void MainController::VolumeCrossFadeBack() { VolumeCrossFadeTo(1); }

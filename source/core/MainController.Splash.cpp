@@ -9,33 +9,33 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-constexpr float WHITE_IN_TIME = 0.3f;
+constexpr float WHITE_FADE_IN_SECONDS = 0.3f;
 
 // Indices in `splashes`, by the shape of the screen.
-enum SplashPlace : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
+enum SplashIndex : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
 }  // namespace
 
 const Splash* MainController::GetSplash() const {
-    std::size_t place = LargeWideScreen;
+    std::size_t index = LargeWideScreen;
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Phone640:
-            place = SmallWideScreen;
+            index = SmallWideScreen;
             break;
         case ZemHelper::PhoneType::Phone750:
-            place = Screen750;
+            index = Screen750;
             break;
         case ZemHelper::PhoneType::Tablet768:
-            place = Tablet;
+            index = Tablet;
             break;
         default:
             break;
     }
-    return place < splashes.size() ? &splashes[place] : nullptr;
+    return index < splashes.size() ? &splashes[index] : nullptr;
 }
 
 /// Asks the player to use the game that is already running, then quits. Two games would overwrite each other's
 /// progress.
-void MainController::SendAway() {
+void MainController::QuitSecondCopy() {
     QMobileNativeMessage(Localized("Already Running"),
                          Localized("Marrowvale is open in another window. Please play on there."), Localized("OK"),
                          World::Quit);
@@ -51,18 +51,18 @@ Sequence MainController::ShowSplash() {
         UiMenuController::WhiteScreenFadeOut();
     }
     if (Files::AreLockedByOtherInstance()) {
-        SendAway();
+        QuitSecondCopy();
         co_return;
     }
     if (splash) {
-        const float displayTime = splash->displayTime;
-        co_await Seconds(displayTime);
+        const float halfDisplayTime = splash->displayTime;
+        co_await Seconds(halfDisplayTime);
         onSplashShown();
-        co_await Seconds(displayTime);
+        co_await Seconds(halfDisplayTime);
     }
 
     UiMenuController::WhiteScreenFadeIn();
-    co_await Seconds(WHITE_IN_TIME);
+    co_await Seconds(WHITE_FADE_IN_SECONDS);
 
     UiMenuController::CloseSplashPanel();
     UiMenuController::RefreshUIs();

@@ -14,9 +14,10 @@
 DESCRIBED_BEHAVIOUR(MainController);
 
 namespace {
-constexpr float SWITCH_FADE_TIME = 0.3f;
-constexpr float CAMERA_SIZE = 96;  // half the height of a stage, in units
-constexpr float AFTER_LOAD = 1;    // seconds before the progress is checked, so that the scene controller can start
+constexpr float SCENE_FADE_SECONDS = 0.3f;
+constexpr float STAGE_HALF_HEIGHT = 96;  // half the height of a stage, in units
+constexpr float SECONDS_BEFORE_PROGRESS_CHECK =
+    1;  // seconds before the progress is checked, so that the scene controller can start
 
 bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Loading); }
 }  // namespace
@@ -42,28 +43,28 @@ void MainController::OnStarted() {
 
 // ---- scene flow
 
-void MainController::SwitchScene(const std::string& name, bool unloadScene) {
+void MainController::SwitchScene(const std::string& name, bool startNow) {
     if (!mainController) return;
     mainController->nextSceneName = name;
-    if (unloadScene) mainController->BeginReload(State::Unload, 1);
+    if (startNow) mainController->StartReloadSequence(State::Unload, 1);
 }
 
 void MainController::NextStageName(const std::string& name) {
     if (!mainController) return;
     mainController->nextStageName = name;
-    mainController->BeginReload(State::Reload, 0);
+    mainController->StartReloadSequence(State::Reload, 0);
 }
 
 void MainController::ReloadScene() {
     if (mainController) mainController->CurrentState(State::Reload);
 }
 
-void MainController::SetLoadingProgress(float amount) {
-    if (mainController) mainController->loadingProgress = std::clamp(amount, 0.0f, 1.0f);
+void MainController::SetLoadingProgress(float progress) {
+    if (mainController) mainController->loadingProgress = std::clamp(progress, 0.0f, 1.0f);
 }
 
-void MainController::UpdateCamOrthoSize(float size) {
-    if (Camera* camera = Camera::Main()) camera->orthographicSize = size;
+void MainController::UpdateCamOrthoSize(float halfHeight) {
+    if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
 void MainController::OnFrame() {
@@ -99,10 +100,10 @@ void MainController::Load() {
     if (sceneController) sceneController->Call("Init");
     currentSceneName = nextSceneName;
     CurrentState(State::Yield);
-    const auto goOn = [this] {
+    const auto checkProgress = [this] {
         if (CurrentState() == State::Yield) CurrentState(State::LoadingScreen);
     };
-    CallLater(goOn, AFTER_LOAD);
+    CallLater(checkProgress, SECONDS_BEFORE_PROGRESS_CHECK);
 }
 
 void MainController::LoadingScreen() {
@@ -117,8 +118,8 @@ Sequence MainController::LoadingScreenSequence() {
         co_return;
     }
 
-    const bool toBattle = nextSceneName == "Game";
-    if (toBattle) {
+    const bool isBattle = nextSceneName == "Game";
+    if (isBattle) {
         co_await NextFrame();
         while (!sceneController) co_await NextFrame();
         sceneController->Call("Setup");
@@ -128,10 +129,10 @@ Sequence MainController::LoadingScreenSequence() {
     co_await Seconds(0.5f);
 
     UiMenuController::CloseLoadingPanel();
-    co_await Seconds(SWITCH_FADE_TIME);
+    co_await Seconds(SCENE_FADE_SECONDS);
 
     // A battle fades in its own stage.
-    if (!toBattle) UiMenuController::BlackScreenLoadFadeOut();
+    if (!isBattle) UiMenuController::BlackScreenLoadFadeOut();
     loadingProgress = 0;
 }
 
@@ -147,27 +148,27 @@ void MainController::Unload() {
 }
 
 /// Starts a scene switch. Stops one that is still running: it would end the new one early, or wait forever.
-void MainController::BeginReload(State target, float extraWait) {
+void MainController::StartReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     Stop(&MainController::ReloadSequence);
     Stop(&MainController::LoadingScreenSequence);
-    Start(ReloadSequence(target, extraWait));
+    Start(ReloadSequence(stateAfterwards, extraWaitSeconds));
 }
 
-Sequence MainController::ReloadSequence(State target, float extraWait) {
+Sequence MainController::ReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     CurrentState(State::None);
-    UiMenuController::BlackScreenLoadFadeIn(SWITCH_FADE_TIME, UiMenuController::IN_FRONT_OF_ALL);
+    UiMenuController::BlackScreenLoadFadeIn(SCENE_FADE_SECONDS, UiMenuController::IN_FRONT_OF_ALL);
     co_await Seconds(0.35f);
 
-    UpdateCamOrthoSize(CAMERA_SIZE);
+    UpdateCamOrthoSize(STAGE_HALF_HEIGHT);
     UiMenuController::CloseAllPanels();
     onSceneCloses();
     UiMenuController::OpenLoadingPanel(nextStageName);
     co_await Seconds(0.5f);
 
     UiMenuController::BlackScreenLoadFadeOut();
-    co_await Seconds(SWITCH_FADE_TIME + extraWait);
+    co_await Seconds(SCENE_FADE_SECONDS + extraWaitSeconds);
 
-    CurrentState(target);
+    CurrentState(stateAfterwards);
 }
 
 // ---- accessors. Without a MainController they return its default values
@@ -200,12 +201,12 @@ void MainController::Difficulty(SceneInfoData::Difficulty difficulty) {
 Object* MainController::Camera2dAnchor() { return mainController ? mainController->cam2dAnchor.Get() : nullptr; }
 bool MainController::CanTapRepos() { return mainController && mainController->_canTapRepos; }
 bool MainController::CheckStarScoresOrder() { return !mainController || mainController->checkStarScoresOrder; }
-void MainController::CheckStarScoresOrder(bool check) {
-    if (mainController) mainController->checkStarScoresOrder = check;
+void MainController::CheckStarScoresOrder(bool shouldCheck) {
+    if (mainController) mainController->checkStarScoresOrder = shouldCheck;
 }
 bool MainController::ShowMainRanges() { return !mainController || mainController->showMainRanges; }
-void MainController::ShowMainRanges(bool show) {
-    if (mainController) mainController->showMainRanges = show;
+void MainController::ShowMainRanges(bool shouldShow) {
+    if (mainController) mainController->showMainRanges = shouldShow;
 }
 std::string MainController::GetMaterial(const std::string& name) {
     return mainController && Helper::Contains(mainController->materials, name) ? name : "";
@@ -215,10 +216,10 @@ void MainController::CurrentLoadObj(const std::string& name) {
     if (mainController) mainController->_currentLoadObj = name;
 }
 bool MainController::JustStarted() { return mainController && mainController->_justStarted; }
-void MainController::JustStarted(bool started) {
-    if (mainController) mainController->_justStarted = started;
+void MainController::JustStarted(bool hasOpenedMenu) {
+    if (mainController) mainController->_justStarted = hasOpenedMenu;
 }
 bool MainController::GameIsSaved() { return mainController && mainController->_gameIsSaved; }
-void MainController::GameIsSaved(bool saved) {
-    if (mainController) mainController->_gameIsSaved = saved;
+void MainController::GameIsSaved(bool isSaved) {
+    if (mainController) mainController->_gameIsSaved = isSaved;
 }

@@ -39,8 +39,8 @@ public:
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the scene to load next. With `unloadScene` the switch starts at once.
-    static void SwitchScene(const std::string& name, bool unloadScene = false);
+    /// Sets the scene to load next. With `startNow` the switch starts at once.
+    static void SwitchScene(const std::string& name, bool startNow = false);
     static std::string NextStageName();
     /// Sets the stage to load next, and starts the switch at once.
     static void NextStageName(const std::string& name);
@@ -49,10 +49,10 @@ public:
     /// Recreates the scene's controller without a loading panel. A battle's stage is not built in this case.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
-    static void SetLoadingProgress(float amount);
+    static void SetLoadingProgress(float progress);
     State CurrentState() const { return _currentState; }
     void CurrentState(State state) { _currentState = state; }
-    static void UpdateCamOrthoSize(float size);
+    static void UpdateCamOrthoSize(float halfHeight);
     /// Called by the battle's pause button and by the back key.
     static void PauseGame() { onPauseWanted(); }
 
@@ -81,7 +81,7 @@ public:
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
     /// Returns all classes of the tier to which this class belongs, and writes the tier's index, from 0, to `index`.
-    static const Tier* GetTier(PlayerClassType unitClass, int& index);
+    static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
@@ -91,45 +91,45 @@ public:
     static ::WorldStaff* WorldStaff();
     static bool CanTapRepos();
     static bool CheckStarScoresOrder();
-    static void CheckStarScoresOrder(bool check);
+    static void CheckStarScoresOrder(bool shouldCheck);
     static bool ShowMainRanges();
-    static void ShowMainRanges(bool show);
+    static void ShowMainRanges(bool shouldShow);
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
     /// Whether the first menu since the start of the program has opened.
     static bool JustStarted();
-    static void JustStarted(bool started);
+    static void JustStarted(bool hasOpenedMenu);
     /// Whether the active slot already contains the result of the last battle.
     static bool GameIsSaved();
-    static void GameIsSaved(bool saved);
+    static void GameIsSaved(bool isSaved);
 
     // ---- sound and music
     /// Plays a sound effect, unless effects are switched off or muted. A negative delay skips that much of the sound's
     /// beginning.
-    static void PlayAudio_SoundEffect(const std::string& audioName, float delay = 0, float volume = 1);
+    static void PlayAudio_SoundEffect(const std::string& audioName, float delaySeconds = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
-    static void GenericTapSFX(int index);
+    static void GenericTapSFX(int soundIndex);
     /// Fades out the current piece, then plays this one. Does nothing if it is playing already.
-    static void PlayAudio_Music(const std::string& audioName, float fadeOut = 0);
+    static void PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds = 0);
     /// Fades out the current piece for good. `PlayMusic` cannot continue it.
-    static void StopAudio_Music(float fadeOut);
+    static void StopAudio_Music(float fadeOutSeconds);
     static bool CanPlayMusic();
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
     /// Mutes all effects until it is called with false. The player's own setting does not change.
-    static void HushEffects(bool isHushed);
+    static void MuteEffects(bool shouldMute);
     /// Continues the current piece where `StopMusic` stopped it.
     void PlayMusic();
     /// Stops the current piece and stores its position for `PlayMusic`.
     void StopMusic();
     /// Fades the music to this fraction of its volume, for example 0.3.
-    static void VolumeCrossFadeTo(float perc);
+    static void VolumeCrossFadeTo(float volume);
     /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
-    /// Reads a stored switch, where 0 means on. If the key is missing, `value` is stored first.
-    bool GetPrefs_Bool(const std::string& key, int value);
+    /// Reads a stored switch, where 0 means on. If the key is missing, `defaultValue` is stored first.
+    bool GetPrefs_Bool(const std::string& key, int defaultValue);
 
     const Splash* GetSplash() const;
 
@@ -147,14 +147,14 @@ private:
     void Reload();
     void Unload();
     Sequence LoadingScreenSequence();
-    void BeginReload(State target, float extraWait);
-    Sequence ReloadSequence(State target, float extraWait);
+    void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
+    Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp
     Sequence ShowSplash();
-    static void SendAway();
+    static void QuitSecondCopy();
     // MainController.Sound.cpp
     void ReadSoundSwitches();
-    Sequence PlayLater(std::string audioName, float delay, float volume);
+    Sequence PlayLater(std::string audioName, float delaySeconds, float volume);
 
     // authored in the scene
     /// Classes that are added to this object after the splash. Their order counts: each may use those before it.
@@ -183,7 +183,7 @@ private:
 
     bool _canPlayMusic = true;
     bool _canPlaySoundEffect = true;
-    bool effectsAreHushed = false;
+    bool areEffectsMuted = false;
     std::string currentMusic;
     float lastMusicStopTime = 0;
 

@@ -21,9 +21,9 @@ void ParticleHandler::OnDisabled() {
     }
 }
 
-void ParticleHandler::Emit(bool disableOnComplete) {
+void ParticleHandler::Emit(bool disableAfterwards) {
     Enabled(true);
-    if (!disableOnComplete) return Emit_Start();
+    if (!disableAfterwards) return Emit_Start();
     Stop(&ParticleHandler::EmitAndDisable);
     Start(EmitAndDisable());
 }
@@ -49,11 +49,11 @@ float ParticleHandler::ParticleEmitTime() const {
     return particleSys.empty() ? 0 : std::max(particleSys.front()->duration, particleSys.front()->PlayTime());
 }
 
-void ParticleHandler::EnableRenderer(bool enable) {
-    for (const auto& system : particleSys) system->Visible(enable);
+void ParticleHandler::EnableRenderer(bool isVisible) {
+    for (const auto& system : particleSys) system->Visible(isVisible);
 }
 
-void ParticleHandler::Loop(bool loops) {
+void ParticleHandler::SetLooping(bool shouldLoop) {
     // A panel may call this in its OnCreated, before `particleSys` is filled.
-    for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) system->loop = loops;
+    for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) system->loop = shouldLoop;
 }

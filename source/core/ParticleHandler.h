@@ -9,14 +9,14 @@ class ParticleSystem;
 /// Plays all particle systems on its object and below it together. It is enabled while they play.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// Plays the particles. With `disableOnComplete` it disables itself afterwards, unless they loop.
-    void Emit(bool disableOnComplete);
+    /// Plays the particles. With `disableAfterwards` it disables itself afterwards, unless they loop.
+    void Emit(bool disableAfterwards);
     void Emit_Start();
     /// Returns how long the particles play, in seconds.
     float ParticleEmitTime() const;
-    void EnableLoop() { Loop(true); }
-    void DisableLoop() { Loop(false); }
-    void EnableRenderer(bool enable);
+    void EnableLoop() { SetLooping(true); }
+    void DisableLoop() { SetLooping(false); }
+    void EnableRenderer(bool isVisible);
 
     void OnCreated() override;
     void OnDisabled() override;
@@ -26,6 +26,6 @@ protected:
 
 private:
     Sequence EmitAndDisable();
-    void Loop(bool loops);
+    void SetLooping(bool shouldLoop);
     DESCRIBE(ParticleHandler, (CachedTransformObject), Emit_Start)
 };

@@ -7,11 +7,12 @@
 DESCRIBED_BEHAVIOUR(PingPongSprite);
 
 namespace {
-constexpr float HALF_A_PULSE = 0.5f;
+constexpr float PING_PONG_FADE_SECONDS = 0.5f;
 }
 
 void PingPongSprite::OnEnabled() {
-    currentTweenId = Helper::AlphaTween(pingPongSprite, 0, 1, HALF_A_PULSE, Instant::HashEST(TweenType::pingPong));
+    currentTweenId =
+        Helper::AlphaTween(pingPongSprite, 0, 1, PING_PONG_FADE_SECONDS, Instant::HashEST(TweenType::pingPong));
 }
 
 void PingPongSprite::OnDisabled() {

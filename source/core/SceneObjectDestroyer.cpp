@@ -2,13 +2,13 @@
 
 DESCRIBED_BEHAVIOUR(SceneObjectDestroyer);
 
-void SceneObjectDestroyer::DestroyGOS(Objects gos, std::function<void()> OnComplete) {
-    Start(CoDestroyGOS(std::move(gos), std::move(OnComplete)));
+void SceneObjectDestroyer::DestroyGOS(Objects objects, std::function<void()> OnComplete) {
+    Start(CoDestroyGOS(std::move(objects), std::move(OnComplete)));
 }
 
-Sequence SceneObjectDestroyer::CoDestroyGOS(Objects gos, std::function<void()> OnComplete) {
-    for (std::size_t i = 0; i < gos->size(); ++i) {
-        if (Object* next = (*gos)[i]) next->Destroy();
+Sequence SceneObjectDestroyer::CoDestroyGOS(Objects objects, std::function<void()> OnComplete) {
+    for (std::size_t i = 0; i < objects->size(); ++i) {
+        if (Object* target = (*objects)[i]) target->Destroy();
         co_await NextFrame();
     }
     if (OnComplete) OnComplete();

@@ -12,9 +12,9 @@ public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
     /// Also destroys objects that are added to the list meanwhile. Calls `OnComplete` one frame after the last one.
-    void DestroyGOS(Objects gos, std::function<void()> OnComplete = {});
+    void DestroyGOS(Objects objects, std::function<void()> OnComplete = {});
 
 private:
-    Sequence CoDestroyGOS(Objects gos, std::function<void()> OnComplete);
+    Sequence CoDestroyGOS(Objects objects, std::function<void()> OnComplete);
     DESCRIBE(SceneObjectDestroyer, (CachedTransformObject))
 };

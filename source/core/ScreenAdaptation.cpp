@@ -6,12 +6,12 @@
 DESCRIBED_BEHAVIOUR(NarrowScreenPos);
 
 void NarrowScreenPos::OnStarted() {
-    Screen::onResized.Add(this, &NarrowScreenPos::Fit);
-    Fit();
+    Screen::onResized.Add(this, &NarrowScreenPos::UpdatePosition);
+    UpdatePosition();
 }
-void NarrowScreenPos::Fit() {
+void NarrowScreenPos::UpdatePosition() {
     const bool isNarrow = UiMenuController::ManualScreenSize().width < narrowerThan;
-    if (isNarrow == isAside) return;
-    isAside = isNarrow;
-    object->LocalPosition(object->LocalPosition() + (isAside ? way : -way));
+    if (isNarrow == isMoved) return;
+    isMoved = isNarrow;
+    object->LocalPosition(object->LocalPosition() + (isMoved ? way : -way));
 }

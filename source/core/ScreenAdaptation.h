@@ -6,17 +6,17 @@
 // objects that need more than that.
 
 /// Screen heights: that of small phones, and that of phones between these and tablets.
-inline constexpr int SMALL_HEIGHT = 640, MIDDLE_HEIGHT = 750;
+inline constexpr int SMALL_PHONE_HEIGHT = 640, MEDIUM_PHONE_HEIGHT = 750;
 
 /// Moves its object by `way` while the screen is narrower than a limit.
 class NarrowScreenPos : public Behaviour {
 public:
     void OnStarted() override;
-    void Fit();
+    void UpdatePosition();
 
 private:
     float narrowerThan = 0;  // in units of the interface
     vec3 way{0};
-    bool isAside = false;
+    bool isMoved = false;
     DESCRIBE(NarrowScreenPos, (), narrowerThan, way)
 };

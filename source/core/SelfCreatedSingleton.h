@@ -9,9 +9,9 @@ class SelfCreatedSingleton : public Singleton<T> {
 public:
     static T* Instance() {
         if (T* instance = Singleton<T>::Instance()) return instance;
-        Object* home = Object::Create(PlainName(typeid(T)));
-        home->KeepOverScenes();
-        Singleton<T>::_instance = home->Add<T>();
+        Object* owner = Object::Create(PlainName(typeid(T)));
+        owner->KeepOverScenes();
+        Singleton<T>::_instance = owner->Add<T>();
         return Singleton<T>::_instance;
     }
 };

@@ -15,9 +15,9 @@ float Width(const std::vector<Ref<UIWidget>>& line, float gap) {
 }
 }  // namespace
 
-void SideBySide::Arrange(const std::vector<Ref<UIWidget>>& line, float gap) {
-    float x = -Width(line, gap) / 2;
-    for (const UIWidget* widget : line) {
+void SideBySide::Arrange(const std::vector<Ref<UIWidget>>& row, float gap) {
+    float x = -Width(row, gap) / 2;
+    for (const UIWidget* widget : row) {
         Helper::reposLocalX(widget->object, x - widget->Bounds().x * widget->object->LocalScale().x);
         x += Width(widget) + gap;
     }

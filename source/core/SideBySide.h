@@ -11,7 +11,7 @@ class UIWidget;
 class SideBySide : public Behaviour {
 public:
     /// Places the widgets from left to right, centred on their parent.
-    static void Arrange(const std::vector<Ref<UIWidget>>& line, float gap);
+    static void Arrange(const std::vector<Ref<UIWidget>>& row, float gap);
 
     void OnFrame() override;
 

@@ -8,6 +8,6 @@ DESCRIBED_BEHAVIOUR(SpriteFollowAlpha);
 void SpriteFollowAlpha::OnCreated() { leadSprite->onPictureChanged.Add(this, &SpriteFollowAlpha::OnPictureChanged); }
 
 void SpriteFollowAlpha::OnFrame() {
-    const bool isThere = leadSprite->PixelSize() != vec2(0);
-    thisSprite->Alpha(isThere ? leadSprite->Alpha() : 0);
+    const bool showsImage = leadSprite->PixelSize() != vec2(0);
+    thisSprite->Alpha(showsImage ? leadSprite->Alpha() : 0);
 }

@@ -6,20 +6,22 @@
 #include "records/CharacterDetail.h"
 
 namespace {
-constexpr float MEDIUM_DEFENSE = 0.3f, HIGH_DEFENSE = 0.5f;
-constexpr float HIGH_SPEED = 0.7f, MEDIUM_SPEED = 1.7f;  // seconds between attacks
+constexpr float MIN_MEDIUM_DEFENSE = 0.3f, MIN_HIGH_DEFENSE = 0.5f;
+constexpr float MAX_HIGH_SPEED_SECONDS = 0.7f, MAX_MEDIUM_SPEED_SECONDS = 1.7f;  // seconds between attacks
 }  // namespace
 
-std::string StatWords::Defense(float defense, float magDefense) {
-    const float better = std::max(defense, magDefense);
-    return Localized(better <= 0               ? "None"
-                     : better < MEDIUM_DEFENSE ? "Low"
-                     : better < HIGH_DEFENSE   ? "Medium"
-                                               : "High");
+std::string StatWords::Defense(float defense, float magicDefense) {
+    const float higherDefense = std::max(defense, magicDefense);
+    return Localized(higherDefense <= 0                   ? "None"
+                     : higherDefense < MIN_MEDIUM_DEFENSE ? "Low"
+                     : higherDefense < MIN_HIGH_DEFENSE   ? "Medium"
+                                                          : "High");
 }
 
-std::string StatWords::Speed(float seconds) {
-    return Localized(seconds <= HIGH_SPEED ? "High" : seconds <= MEDIUM_SPEED ? "Medium" : "Low");
+std::string StatWords::Speed(float secondsBetweenAttacks) {
+    return Localized(secondsBetweenAttacks <= MAX_HIGH_SPEED_SECONDS     ? "High"
+                     : secondsBetweenAttacks <= MAX_MEDIUM_SPEED_SECONDS ? "Medium"
+                                                                         : "Low");
 }
 
 std::string StatWords::AttackKind(AttackType attack, CombatType combat) {

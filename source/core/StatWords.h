@@ -8,9 +8,9 @@ enum class CombatType;
 /// Turns stats into words such as "Low", for the books and the battle interface.
 namespace StatWords {
 
-std::string Defense(float defense, float magDefense);
-/// Returns the attack speed in words. `seconds` is the time between two attacks.
-std::string Speed(float seconds);
+std::string Defense(float defense, float magicDefense);
+/// Returns the attack speed in words. `secondsBetweenAttacks` is the time between two attacks.
+std::string Speed(float secondsBetweenAttacks);
 /// Returns the kind of attack as it is written at the end of icon names: "range".
 std::string AttackKind(AttackType attack, CombatType combat);
 

@@ -17,5 +17,5 @@ private:
     vec3 swell{0};       // how much it grows, as a fraction of its size; it never becomes smaller
     DESCRIBE(Sway, (), seconds, phase, way, turn, swell)
 
-    vec3 place{0}, size{1}, angles{0};  // as authored in the layout
+    vec3 authoredPosition{0}, authoredScale{1}, authoredAngles{0};  // as authored in the layout
 };

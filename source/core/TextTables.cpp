@@ -9,7 +9,9 @@
 
 TextTableRow::TextTableRow(std::string_view eng, std::string_view jap) : _eng(Text::Trim(eng)), _jap(Text::Trim(jap)) {}
 
-std::string TextTableRow::GetStringDataByIndex(int i) const { return i == 0 ? _eng : i == 1 ? _jap : ""; }
+std::string TextTableRow::GetStringDataByIndex(int language) const {
+    return language == 0 ? _eng : language == 1 ? _jap : "";
+}
 
 std::string TextTableRow::GetStringData(std::string_view colID) const {
     return colID == "eng" ? _eng : colID == "jap" ? _jap : "";
@@ -18,25 +20,25 @@ std::string TextTableRow::GetStringData(std::string_view colID) const {
 std::string TextTableRow::ToString() const { return "{eng : " + _eng + "} {jap : " + _jap + "} "; }
 
 namespace {
-std::vector<std::string> NamesOf(const Type& rowIds) {
+std::vector<std::string> MemberNames(const Type& rowIds) {
     std::vector<std::string> names;
-    for (const EnumType::Name& one : static_cast<const EnumType&>(rowIds).names) names.push_back(one.name);
+    for (const EnumType::Name& member : static_cast<const EnumType&>(rowIds).names) names.push_back(member.name);
     return names;
 }
 }  // namespace
 
-TextTable::TextTable(const Type& rowIds) : rowNames(NamesOf(rowIds)) {
+TextTable::TextTable(const Type& rowIds) : rowNames(MemberNames(rowIds)) {
     const std::vector<LocalizedRow> texts = LocalizationManager::LoadRows(LocalizationManager::Language::Japanese);
-    std::map<std::string_view, const LocalizedRow*> byKey;
+    std::map<std::string_view, const LocalizedRow*> textsByKey;
     for (const LocalizedRow& text : texts)
-        for (const std::string& key : text.keys) byKey.emplace(key, &text);
+        for (const std::string& key : text.keys) textsByKey.emplace(key, &text);
 
     for (const std::string& name : rowNames) {
-        const auto found = byKey.find(name);
-        if (found == byKey.end())
+        const auto keyAndText = textsByKey.find(name);
+        if (keyAndText == textsByKey.end())
             Rows.emplace_back("", "");
         else
-            Rows.emplace_back(found->second->eng, found->second->jap);
+            Rows.emplace_back(keyAndText->second->eng, keyAndText->second->jap);
     }
 }
 
@@ -46,13 +48,15 @@ const TextTableRow* TextTable::GetGenRow(int position) const {
     return nullptr;
 }
 
-const TextTableRow* TextTable::GetGenRow(std::string_view key) const {
-    std::size_t position = std::find(rowNames.begin(), rowNames.end(), key) - rowNames.begin();
+const TextTableRow* TextTable::GetGenRow(std::string_view keyOrPosition) const {
+    std::size_t position = std::find(rowNames.begin(), rowNames.end(), keyOrPosition) - rowNames.begin();
     if (position == rowNames.size()) {
-        const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);
-        if (error != std::errc() || end != key.data() + key.size()) position = rowNames.size();
+        const auto [numberEnd, error] =
+            std::from_chars(keyOrPosition.data(), keyOrPosition.data() + keyOrPosition.size(), position);
+        if (error != std::errc() || numberEnd != keyOrPosition.data() + keyOrPosition.size())
+            position = rowNames.size();
     }
     if (position < rowNames.size()) return &Rows[position];
-    Log::Error("{} is not a member of the rowIds enumeration.", key);
+    Log::Error("{} is not a member of the rowIds enumeration.", keyOrPosition);
     return nullptr;
 }

@@ -17,7 +17,7 @@ public:
     TextTableRow(std::string_view eng, std::string_view jap);
     /// Returns the English text for 0, the Japanese text for 1, and an empty text for any other number.
     std::string operator[](int i) const { return GetStringDataByIndex(i); }
-    std::string GetStringDataByIndex(int i) const;
+    std::string GetStringDataByIndex(int language) const;
     /// Takes "eng" or "jap". Returns an empty text for anything else.
     std::string GetStringData(std::string_view colID) const;
     std::string ToString() const;
@@ -33,7 +33,7 @@ public:
 
     /// Finds a row by its key, "up006", or by its position, "5". Returns null and logs an error if there is no such
     /// row.
-    const TextTableRow* GetGenRow(std::string_view key) const;
+    const TextTableRow* GetGenRow(std::string_view keyOrPosition) const;
     const TextTableRow* GetGenRow(int position) const;
 
 protected:
@@ -49,7 +49,7 @@ public:
         static const Table table;
         return table;
     }
-    const TextTableRow* GetRow(std::string_view key) const { return GetGenRow(key); }
+    const TextTableRow* GetRow(std::string_view keyOrPosition) const { return GetGenRow(keyOrPosition); }
     template <class Id>
     requires std::is_same_v<Id, typename Table::rowIds>
     const TextTableRow* GetRow(Id id) const { return GetGenRow(static_cast<int>(id)); }

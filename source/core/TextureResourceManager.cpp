@@ -15,7 +15,7 @@
 DESCRIBED_BEHAVIOUR(TextureResourceManager);
 
 namespace {
-constexpr int BYTES_OF_A_MEGABYTE = 1024 * 1024;
+constexpr int BYTES_PER_MEGABYTE = 1024 * 1024;
 
 std::vector<TextureInfo> InitTextureInfo() {
     using Atlas = UiAtlasManager;
@@ -48,9 +48,9 @@ std::vector<TextureInfo> InitTextureInfo() {
     return infos;
 }
 
-constexpr AtlasPath OF_THE_MAPS_SCREENS[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH,
-                                             UiAtlasManager::COLLECTION_UI_PATH, UiAtlasManager::ACH_UI_PATH,
-                                             UiAtlasManager::TAVERN_PATH};
+constexpr AtlasPath MAP_SCREEN_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UPGRADE_UNIT_PATH,
+                                            UiAtlasManager::COLLECTION_UI_PATH, UiAtlasManager::ACH_UI_PATH,
+                                            UiAtlasManager::TAVERN_PATH};
 
 bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
@@ -66,8 +66,8 @@ std::function<void()> DelaySetUnloadTexture(const std::string& path) {
 }
 
 /// Loads the fine or the plain texture of an atlas.
-std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, const UIMaterial& material) {
-    std::shared_ptr<Texture> texture = Texture::Load(isFine ? path + "_HD" : path);
+std::shared_ptr<Texture> LoadAtlasTexture(const std::string& path, bool isHighResolution, const UIMaterial& material) {
+    std::shared_ptr<Texture> texture = Texture::Load(isHighResolution ? path + "_HD" : path);
     if (texture) texture->Name(material.name);
     return texture;
 }
@@ -75,7 +75,7 @@ std::shared_ptr<Texture> LoadAtlasPicture(const std::string& path, bool isFine, 
 
 void TextureResourceManager::OnCreated() {
     for (const auto& material : _materials) material->loadsTextureOnDemand = false;
-    Screen::onResized.Add(this, &TextureResourceManager::FollowScreen);
+    Screen::onResized.Add(this, &TextureResourceManager::ReloadForScreenResolution);
 }
 
 void TextureResourceManager::OnStarted() {
@@ -117,63 +117,64 @@ std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view
 
 // ---- loading and unloading
 
-Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete onCompleteDel) {
+Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete onComplete) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (info && info->currentState != TextureInfoState::Unload) {
         info->currentState = TextureInfoState::Loaded;
         const std::shared_ptr<Texture> texture = info->texture;
         while (texture && !texture->IsReady()) co_await NextFrame();
-        if (onCompleteDel) onCompleteDel();
+        if (onComplete) onComplete();
         co_return;
     }
     const std::shared_ptr<UIMaterial> material = GetMaterial(texturePath);
     if (!material) co_return;
     if (material->texture) {
-        if (onCompleteDel) onCompleteDel();
+        if (onComplete) onComplete();
         co_return;
     }
 
-    const bool isFine = ZemHelper::IsHD() || staticFakeIpadHD;
-    material->texture = LoadAtlasPicture(texturePath, isFine, *material);
+    const bool isHighResolution = ZemHelper::IsHD() || forceHighResolution;
+    material->texture = LoadAtlasTexture(texturePath, isHighResolution, *material);
     if (!material->texture) {
-        if (onCompleteDel) onCompleteDel();
+        if (onComplete) onComplete();
         co_return;
     }
     if (info) {
-        for (const TextureInfo& other : CurrentTextureInfos())
-            if (&other != info && other.group == info->group) UnloadTexture(other.texturePath, false);
+        for (const TextureInfo& otherInfo : CurrentTextureInfos())
+            if (&otherInfo != info && otherInfo.group == info->group) UnloadTexture(otherInfo.texturePath, false);
         info->texture = material->texture;
         info->currentState = TextureInfoState::Loaded;
     }
     // Waits until the texture can be drawn, so that the caller's screen opens without a stutter.
     material->texture->LoadWithDeadline();
     while (material->texture && !material->texture->IsReady()) co_await NextFrame();
-    if (onCompleteDel) onCompleteDel();
+    if (onComplete) onComplete();
     co_await EndOfFrame();
 }
 
-bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool fastUnload) {
+bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
     if (!info->texture) {
         info->currentState = TextureInfoState::Unload;
         return false;
     }
-    info->currentState = fastUnload ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
-    if (!fastUnload) CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
+    info->currentState = withoutDelay ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
+    if (!withoutDelay) CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
     return true;
 }
 
-Sequence TextureResourceManager::ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets) {
+Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips,
+                                               bool unloadUnusedCollections) {
     for (TextureInfo& info : CurrentTextureInfos()) {
         const std::string& path = info.texturePath;
-        if (IsNeverReleased(path) || (dontUnloadBattleTip && path == UiAtlasManager::BATTLE_TIP)) continue;
-        if (info.currentState != TextureInfoState::SafeToUnload && !forceUnload) continue;
+        if (IsNeverReleased(path) || (keepBattleTips && path == UiAtlasManager::BATTLE_TIP)) continue;
+        if (info.currentState != TextureInfoState::SafeToUnload && !includeAtlasesInUse) continue;
         info.texture = nullptr;
         info.currentState = TextureInfoState::Unload;
         if (const auto material = GetMaterial(path)) material->texture = nullptr;
     }
-    if (runUnloadAssets) co_await UnloadAssets();
+    if (unloadUnusedCollections) co_await UnloadAssets();
 }
 
 void TextureResourceManager::UnloadUnusedAssets() { Start(UnloadAssets()); }
@@ -190,35 +191,35 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
     co_await ReleaseMemory(false, false, true);
-    co_await UiAtlasManager::LoadAtlases(OF_THE_MAPS_SCREENS);
+    co_await UiAtlasManager::LoadAtlases(MAP_SCREEN_ATLASES);
     co_await NextFrame();
 }
 
-void TextureResourceManager::FollowScreen() {
-    const bool isHD = ZemHelper::IsHD();
-    if (isHD == Instant::IsHD()) return;
-    Screen::ArtScale(isHD ? "2x" : "1x");
+void TextureResourceManager::ReloadForScreenResolution() {
+    const bool isHighResolution = ZemHelper::IsHD();
+    if (isHighResolution == Instant::IsHD()) return;
+    Screen::ArtScale(isHighResolution ? "2x" : "1x");
     for (const auto& material : _materials) material->texture = nullptr;
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
-        info.texture = material->texture = LoadAtlasPicture(info.texturePath, isHD, *material);
+        info.texture = material->texture = LoadAtlasTexture(info.texturePath, isHighResolution, *material);
         if (info.texture) info.texture->LoadWithDeadline(1);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
-        isHD ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
+        isHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
 }
 
 // ---- textures that the caller owns
 
-std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& _path) const {
-    return Texture::Load(_path);
+std::shared_ptr<Texture> TextureResourceManager::LoadTextureFromResources(const std::string& path) const {
+    return Texture::Load(path);
 }
 
 std::vector<std::shared_ptr<Texture>> TextureResourceManager::LoadTexturesFromResources(
-    const std::string& _path) const {
+    const std::string& folder) const {
     std::vector<std::shared_ptr<Texture>> textures;
-    for (const std::string& file : Resources::FilesBelow(_path))
+    for (const std::string& file : Resources::FilesBelow(folder))
         if (auto texture = Texture::Load(file)) textures.push_back(std::move(texture));
     return textures;
 }
@@ -231,7 +232,7 @@ int TextureResourceManager::GetBitsPerPixel(std::string_view format) {
 
 int TextureResourceManager::GetMemorySize(const Texture& texture) {
     const std::int64_t pixels = std::int64_t(texture.Width()) * texture.Height();
-    return static_cast<int>(GetBitsPerPixel(texture.Format()) * pixels / 8 / BYTES_OF_A_MEGABYTE);
+    return static_cast<int>(GetBitsPerPixel(texture.Format()) * pixels / 8 / BYTES_PER_MEGABYTE);
 }
 
 int TextureResourceManager::GetCurrentMemory() {
@@ -241,12 +242,12 @@ int TextureResourceManager::GetCurrentMemory() {
 }
 
 bool TextureResourceManager::IsMemoryLow() {
-    constexpr int THRESHOLDS[][2] = {
+    constexpr int TEXTURE_LIMITS[][2] = {
         {512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};  // a device's memory, and how much of it textures may use
-    for (const auto& [memory, threshold] : THRESHOLDS) {
-        if (Device::MemoryInMegabytes() > memory) continue;
-        lowDevMemThres = threshold;
+    for (const auto& [deviceMegabytes, textureMegabytes] : TEXTURE_LIMITS) {
+        if (Device::MemoryInMegabytes() > deviceMegabytes) continue;
+        maxTextureMegabytes = textureMegabytes;
         break;
     }
-    return GetCurrentMemory() > lowDevMemThres;
+    return GetCurrentMemory() > maxTextureMegabytes;
 }

@@ -33,18 +33,18 @@ public:
     using OnComplete = std::function<void()>;
 
     /// If true, fine atlas textures are loaded on every screen.
-    inline static bool staticFakeIpadHD = false;
+    inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Loads an atlas. Ends, and calls `onCompleteDel`, when the atlas can be drawn.
-    Sequence LoadTexture(std::string texturePath, OnComplete onCompleteDel = {});
-    /// Marks an atlas for unloading: at once with `fastUnload`, else after a short delay. Returns false if it is not
+    /// Loads an atlas. Ends, and calls `onComplete`, when the atlas can be drawn.
+    Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
+    /// Marks an atlas for unloading: at once with `withoutDelay`, else after a short delay. Returns false if it is not
     /// loaded.
-    bool UnloadTexture(std::string_view texturePath, bool fastUnload);
-    /// Removes the marked atlases from memory, or with `forceUnload` all of them. Atlases that battles always need
-    /// stay, and with `dontUnloadBattleTip` also the atlas of the battle tips. With `runUnloadAssets`, the picture
-    /// collections that nothing uses are removed, too.
-    Sequence ReleaseMemory(bool forceUnload, bool dontUnloadBattleTip, bool runUnloadAssets);
+    bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
+    /// Removes the marked atlases from memory, or with `includeAtlasesInUse` all of them. Atlases that battles always
+    /// need stay, and with `keepBattleTips` also the atlas of the battle tips. With `unloadUnusedCollections`, the
+    /// picture collections that nothing uses are removed, too.
+    Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
     /// Removes unused collections from memory in the next frame, when the objects destroyed in this frame are gone.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
@@ -58,9 +58,9 @@ public:
     static std::string GetTextureName(std::string_view texturePath);
 
     // ---- textures that the caller owns
-    std::shared_ptr<Texture> LoadTextureFromResources(const std::string& _path) const;
+    std::shared_ptr<Texture> LoadTextureFromResources(const std::string& path) const;
     /// Loads all textures in a folder.
-    std::vector<std::shared_ptr<Texture>> LoadTexturesFromResources(const std::string& _path) const;
+    std::vector<std::shared_ptr<Texture>> LoadTexturesFromResources(const std::string& folder) const;
 
     // ---- memory used by textures, in megabytes
     static int GetCurrentMemory();
@@ -77,11 +77,11 @@ private:
     /// Loads the atlases of the map's screens while the loading panel is open.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// Reloads the atlases if the window's new size needs fine instead of plain textures, or the reverse.
-    void FollowScreen();
+    void ReloadForScreenResolution();
 
     std::vector<std::shared_ptr<UIMaterial>> _materials;
     float delayUnloadTextureTime = 0.5f;
-    inline static int lowDevMemThres = 63;
+    inline static int maxTextureMegabytes = 63;
 
     DESCRIBE(TextureResourceManager, (CachedTransformObject), _materials, delayUnloadTextureTime, GetCurrentMemory,
              IsMemoryLow, UnloadUnusedAssets)

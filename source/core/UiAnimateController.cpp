@@ -33,7 +33,7 @@ const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isP
 
 namespace {
 /// Returns the factor by which a sprite is larger than its picture on this screen.
-float SizeOnThisScreen(const UiSpriteAnim& anim) {
+float ScaleOnThisScreen(const UiSpriteAnim& anim) {
     constexpr int TABLET_WIDTH = 1024;
     if (Instant::IsPhone5() || Instant::IsPhone6()) return anim.resizeOnChangePhone6;
     return Instant::IsHD() || Screen::Width() == TABLET_WIDTH ? anim.resizeOnChangeHD : anim.resizeOnChange;
@@ -56,29 +56,29 @@ int UiAnimateController::Find(std::string_view name) const {
     return NONE;
 }
 const UiSpriteAnim* UiAnimateController::GetAnim(std::string_view name) const {
-    const int found = Find(name);
-    return found == NONE ? nullptr : &anims[found];
+    const int animIndex = Find(name);
+    return animIndex == NONE ? nullptr : &anims[animIndex];
 }
 UISprite* UiAnimateController::Sprite() {
     if (!_sprite) _sprite = object->Get<UISprite>();
     return _sprite;
 }
 
-void UiAnimateController::Play(bool loop) {
+void UiAnimateController::Play(bool shouldLoop) {
     Stop();
-    if (!anims.empty() && !anims.front().frames.empty()) Begin(0, 0, loop);
+    if (!anims.empty() && !anims.front().frames.empty()) StartAnimation(0, 0, shouldLoop);
 }
 
-float UiAnimateController::Play(std::string_view name, int startIndex, bool loop) {
+float UiAnimateController::Play(std::string_view name, int startFrame, bool shouldLoop) {
     Stop();
-    const int found = Find(name);
-    if (found == NONE || anims[found].frames.empty()) {
+    const int animIndex = Find(name);
+    if (animIndex == NONE || anims[animIndex].frames.empty()) {
         Log::Warning("No such animation: {}", name);
         return 0;
     }
-    Begin(found, startIndex, loop);
-    const UiSpriteAnim& anim = anims[found];
-    return anim.time * (1 - static_cast<float>(startIndex) / static_cast<float>(anim.frames.size()));
+    StartAnimation(animIndex, startFrame, shouldLoop);
+    const UiSpriteAnim& anim = anims[animIndex];
+    return anim.time * (1 - static_cast<float>(startFrame) / static_cast<float>(anim.frames.size()));
 }
 
 void UiAnimateController::PlayAndHideOnEnd() {
@@ -98,11 +98,11 @@ void UiAnimateController::Idle(std::string_view name) {
     if (anim && !anim->frames.empty()) Helper::ChangeSprite(Sprite(), anim->frames[anim->idleFrame]);
 }
 
-void UiAnimateController::Begin(int anim, int startIndex, bool loop) {
-    currentAnim = anim;
-    index = startIndex - 1;
-    nextFrameAt = Time::Now();
-    _isLoop = loop;
+void UiAnimateController::StartAnimation(int animIndex, int startFrame, bool shouldLoop) {
+    currentAnim = animIndex;
+    index = startFrame - 1;
+    nextFrameTime = Time::Now();
+    _isLoop = shouldLoop;
     _isPlaying = true;
     ShowNextFrame();
 }
@@ -119,11 +119,11 @@ void UiAnimateController::ShowNextFrame() {
     }
     if (const auto* sound = anim.GetSoundOnFrame(index)) MainController::PlayAudio_SoundEffect_UI(sound->sound);
     Helper::ChangeSprite(Sprite(), anim.frames[index]);
-    if (const float size = SizeOnThisScreen(anim); size > 0)
-        Sprite()->object->LocalScale(Sprite()->object->LocalScale() * size);
+    if (const float scale = ScaleOnThisScreen(anim); scale > 0)
+        Sprite()->object->LocalScale(Sprite()->object->LocalScale() * scale);
 
     // Counts from the time when this frame was due, not from now. Otherwise every frame would be shown a little too
     // long.
-    nextFrameAt += anim.singleTime;
-    CallLater(&UiAnimateController::ShowNextFrame, nextFrameAt - Time::Now());
+    nextFrameTime += anim.singleTime;
+    CallLater(&UiAnimateController::ShowNextFrame, nextFrameTime - Time::Now());
 }

@@ -53,10 +53,10 @@ struct UiSpriteAnim {
 class UiAnimateController : public CachedTransformObject {
 public:
     /// Plays the first animation.
-    void Play(bool loop);
+    void Play(bool shouldLoop);
     /// Plays an animation and returns the seconds until its end. Returns 0 if there is no such animation.
-    float Play(std::string_view name, bool loop) { return Play(name, 0, loop); }
-    float Play(std::string_view name, int startIndex, bool loop);
+    float Play(std::string_view name, bool shouldLoop) { return Play(name, 0, shouldLoop); }
+    float Play(std::string_view name, int startFrame, bool shouldLoop);
     /// Plays the first animation once, then disables the sprite.
     void PlayAndHideOnEnd();
     void Stop();
@@ -81,7 +81,7 @@ private:
 
     int Find(std::string_view name) const;
     const UiSpriteAnim* CurrentAnim() const { return currentAnim == NONE ? nullptr : &anims[currentAnim]; }
-    void Begin(int anim, int startIndex, bool loop);
+    void StartAnimation(int animIndex, int startFrame, bool shouldLoop);
     void ShowNextFrame();
 
     std::vector<UiSpriteAnim> anims;
@@ -90,7 +90,7 @@ private:
 
     int currentAnim = NONE;  // index in `anims`
     int index = NONE;        // the frame that is shown
-    float nextFrameAt = 0;
+    float nextFrameTime = 0;
     bool _isLoop = false;
     bool _isPlaying = false;
     bool disableSpriteOnEnd = false;

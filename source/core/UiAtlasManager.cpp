@@ -8,7 +8,7 @@ DESCRIBED_BEHAVIOUR(UiAtlasManager);
 
 namespace {
 /// Returns the path for this kind of screen. Small phones have atlases of their own.
-std::string ForThisScreen(std::string_view path640, std::string_view path750, std::string_view path768) {
+std::string PathForThisScreen(std::string_view path640, std::string_view path750, std::string_view path768) {
     switch (ZemHelper::GetAtlasPhoneType()) {
         case ZemHelper::PhoneType::Phone640:
             return std::string(path640);
@@ -28,10 +28,10 @@ const std::vector<UIAtlasInfo>& UiAtlasManager::RefAtlasInfos() {
     return _refAtlasInfos;
 }
 
-void UiAtlasManager::ChangeAtlases(const std::string& postFix) {
+void UiAtlasManager::ChangeAtlases(const std::string& suffix) {
     for (const Ref<UISprite>& sprite : sprites)
         if (sprite && sprite->atlas)
-            sprite->atlas->Replacement(GetAtlas(sprite->atlas->Name(), postFix, sprite->atlas->Replacement()));
+            sprite->atlas->Replacement(GetAtlas(sprite->atlas->Name(), suffix, sprite->atlas->Replacement()));
 }
 
 const UIAtlasInfo* UiAtlasManager::Find(std::string_view name) {
@@ -40,12 +40,12 @@ const UIAtlasInfo* UiAtlasManager::Find(std::string_view name) {
     return nullptr;
 }
 
-std::shared_ptr<UIAtlas> UiAtlasManager::GetAtlas(std::string_view name, const std::string& additional_post_fix,
-                                                  std::shared_ptr<UIAtlas> defaultUIAtlas) {
+std::shared_ptr<UIAtlas> UiAtlasManager::GetAtlas(std::string_view name, const std::string& suffix,
+                                                  std::shared_ptr<UIAtlas> defaultAtlas) {
     const UIAtlasInfo* info = Find(name);
     if (!info) return nullptr;
-    const std::shared_ptr<UIAtlas> atlas = UIAtlas::Load(info->atlasPath + additional_post_fix);
-    return atlas ? atlas : defaultUIAtlas;
+    const std::shared_ptr<UIAtlas> atlas = UIAtlas::Load(info->atlasPath + suffix);
+    return atlas ? atlas : defaultAtlas;
 }
 
 Sequence UiAtlasManager::LoadAtlases(std::span<const AtlasPath> atlases) {
@@ -61,10 +61,10 @@ void UiAtlasManager::UnloadAtlases(std::span<const AtlasPath> atlases) {
 
 Sequence UiAtlasManager::LoadAtlas(std::string path640, std::string path750, std::string path768) {
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
-        co_await textures->LoadTexture(ForThisScreen(path640, path750, path768));
+        co_await textures->LoadTexture(PathForThisScreen(path640, path750, path768));
 }
 
 void UiAtlasManager::UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768) {
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
-        textures->UnloadTexture(ForThisScreen(path640, path750, path768), false);
+        textures->UnloadTexture(PathForThisScreen(path640, path750, path768), false);
 }

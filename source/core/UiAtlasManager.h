@@ -60,8 +60,8 @@ public:
     void ChangeToSDAtlas() { ChangeAtlases(""); }
     /// Returns the version of an atlas with this suffix, or the default if there is no such version. Returns null if
     /// the atlas is unknown.
-    std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& additional_post_fix,
-                                      std::shared_ptr<UIAtlas> defaultUIAtlas);
+    std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& suffix,
+                                      std::shared_ptr<UIAtlas> defaultAtlas);
 
     /// Loads and unloads the atlases of a screen. The screen lists them once in a table, loads them before it opens,
     /// and unloads them when it closes:
@@ -81,19 +81,19 @@ public:
     /// Gives all `sprites` the atlases of `RefAtlasInfos`.
     void ChangeAtlasToRef();
     /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
-    /// Returns `atlas` if there is neither.
-    std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas);
+    /// Returns `defaultAtlas` if there is neither.
+    std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a body to every object with a collider.
     void AddRigidbody();
     /// Removes the textures from the atlases of all sprites. `RefillTexture` loads them again.
     void StripEmptyTexture();
     void RefillTexture();
-    std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& AddPostFix);
+    std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);
 
 private:
     /// Finds an entry of `RefAtlasInfos` by the atlas's name. Returns null if there is none.
     const UIAtlasInfo* Find(std::string_view name);
-    void ChangeAtlases(const std::string& postFix);
+    void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
     std::vector<Ref<UISprite>> sprites;  // one sprite for each atlas

@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(UiFadeController);
 
 namespace {
-constexpr float SPEED = 5;  // alpha per second: a fade takes 0.2 seconds
+constexpr float ALPHA_PER_SECOND = 5;  // alpha per second: a fade takes 0.2 seconds
 }
 
 void UiFadeController::OnCreated() {
@@ -19,12 +19,12 @@ void UiFadeController::OnCreated() {
 void UiFadeController::OnEnabled() {
     // A fade in and a fade out at the same time would never end.
     Stop(&UiFadeController::FadeOut);
-    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeIn(widget, SPEED));
+    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeIn(widget, ALPHA_PER_SECOND));
 }
 
 void UiFadeController::OnDisabled() {
     Stop(&UiFadeController::FadeIn);
-    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeOut(widget, SPEED));
+    for (const Ref<UIWidget>& widget : uiWidgets) Start(FadeOut(widget, ALPHA_PER_SECOND));
 }
 
 Sequence UiFadeController::FadeIn(Ref<UIWidget> widget, float speed) {

@@ -15,11 +15,11 @@
 
 namespace {
 constexpr float WHITE_SCREEN_SIZE = 3000;
-constexpr float SPLASH_SETTLES = 0.02f;
-constexpr float PRE_LOAD_TIME = 0.3f;
-constexpr float LOADING_PICTURE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
-constexpr vec3 LOADING_SIZE{1366, 768, 1};
-constexpr const char* BACK_TO_SLOTS = "Menu_GoToSlotSelect";
+constexpr float SPLASH_SCALE_DELAY_SECONDS = 0.02f;
+constexpr float LOADING_FADE_SECONDS = 0.3f;
+constexpr float LOADING_IMAGE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
+constexpr vec3 HIGH_RESOLUTION_IMAGE_SIZE{1366, 768, 1};
+constexpr const char* GO_TO_SLOT_SELECT = "Menu_GoToSlotSelect";
 
 struct MenuSceneSubscriber {
     Ref<const Behaviour> who;
@@ -44,28 +44,26 @@ void UiMenuController::PrepareScreens() {
 
 UISprite* UiMenuController::BlackScreenLoad() { return uiMenu ? uiMenu->blackScreenLoad.Get() : nullptr; }
 
-void UiMenuController::EnableBlackScreenLoadCol(bool isEnable) {
-    if (UISprite* screen = BlackScreenLoad()) screen->object->GetOrAdd<BoxCollider>()->Enabled(isEnable);
+void UiMenuController::EnableBlackScreenLoadCol(bool shouldEnable) {
+    if (UISprite* screen = BlackScreenLoad()) screen->object->GetOrAdd<BoxCollider>()->Enabled(shouldEnable);
 }
 
-void UiMenuController::BlackScreenLoadFade(float start, float end, float time, float customZ) {
+void UiMenuController::BlackScreenLoadFade(float startAlpha, float endAlpha, float seconds, float z) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
-    if (customZ != KEEP_Z) Helper::reposLocalZ(screen->object, customZ);
-    screen->Alpha(start);
-    Helper::AlphaTween(screen, start, end, time, Instant::HashEST());
+    if (z != KEEP_Z) Helper::reposLocalZ(screen->object, z);
+    screen->Alpha(startAlpha);
+    Helper::AlphaTween(screen, startAlpha, endAlpha, seconds, Instant::HashEST());
 }
 
-void UiMenuController::BlackScreenLoadFadeIn(float fadeTime, float customZ) {
-    BlackScreenLoadFade(0, 1, fadeTime, customZ);
-}
+void UiMenuController::BlackScreenLoadFadeIn(float seconds, float z) { BlackScreenLoadFade(0, 1, seconds, z); }
 
-void UiMenuController::BlackScreenLoadFadeOut(float fadeTime) {
+void UiMenuController::BlackScreenLoadFadeOut(float seconds) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
     TweenOptions options = Instant::HashEST();
     options.then = [] { loadFadeOutTween = Tween::NONE; };
-    loadFadeOutTween = Helper::AlphaTween(screen, 1, 0, fadeTime, options);
+    loadFadeOutTween = Helper::AlphaTween(screen, 1, 0, seconds, options);
 }
 
 UISprite* UiMenuController::WhiteScreen() { return uiMenu ? uiMenu->whiteScreen.Get() : nullptr; }
@@ -88,24 +86,24 @@ UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : 
 
 // ---- the splash
 
-void UiMenuController::OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> splash) {
+void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash) {
     UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
     if (!screen) return;
-    screen->Alpha(isOpen ? 1 : 0);
-    if (!isOpen || !splash) return;
+    screen->Alpha(shouldShow ? 1 : 0);
+    if (!shouldShow || !splash) return;
 
     screen->texture = std::move(splash);
     screen->MakePixelPerfect();
-    const vec3 size = screen->object->LocalScale();
-    const float ratio = size.x / size.y;
+    const vec3 imageSize = screen->object->LocalScale();
+    const float aspectRatio = imageSize.x / imageSize.y;
     screen->Enabled(false);
     // Scales the splash to the height of the screen. Its proportions stay the same.
-    const auto settle = [screen = Ref<UITexture>(screen), ratio] {
+    const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
-        screen->object->LocalScale({ratio * height, height, screen->object->LocalScale().z});
+        screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
         screen->Enabled(true);
     };
-    uiMenu->CallLater(settle, SPLASH_SETTLES);
+    uiMenu->CallLater(scaleToScreenHeight, SPLASH_SCALE_DELAY_SECONDS);
 }
 
 void UiMenuController::CloseSplashPanel() {
@@ -114,35 +112,36 @@ void UiMenuController::CloseSplashPanel() {
 
 // ---- loading
 
-void UiMenuController::OpenLoadingPanel(bool isOpen) {
-    if (isOpen == PanelIsOpen(MenuPanel::Type::Loading)) return;
-    if (loadingTip) loadingTip->Enabled(isOpen);
-    if (loadingTipShadow) loadingTipShadow->Enabled(isOpen);
-    if (isOpen) ShowLoadingPicture();
-    OpenPanel(MenuPanel::Type::Loading, isOpen);
-    if (!isOpen && loadingScreen) loadingScreen->texture = nullptr;
+void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
+    if (shouldOpen == PanelIsOpen(MenuPanel::Type::Loading)) return;
+    if (loadingTip) loadingTip->Enabled(shouldOpen);
+    if (loadingTipShadow) loadingTipShadow->Enabled(shouldOpen);
+    if (shouldOpen) ShowLoadingImage();
+    OpenPanel(MenuPanel::Type::Loading, shouldOpen);
+    if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
-void UiMenuController::ShowLoadingPicture() {
+void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
-    const bool isSmall = ManualHeight() == SMALL_HEIGHT;
-    const bool isMiddle = Device::ScreenHeight() == MIDDLE_HEIGHT;
+    const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
+    const bool isMediumPhone = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
     std::string path = "Sprites/Loading";
-    if (isSmall)
-        path += isMiddle ? "_750" : "_640";
+    if (isPhoneLayout)
+        path += isMediumPhone ? "_750" : "_640";
     else if (ZemHelper::IsHD())
         path += "_HD";
 
-    Helper::reposLocalZ(loadingScreen->object, LOADING_PICTURE_Z);
+    Helper::reposLocalZ(loadingScreen->object, LOADING_IMAGE_Z);
     if (loadingTipShadow) Helper::reposLocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
     if (loadingTip) Helper::reposLocalZ(loadingTip->object, TIP_Z);
 
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
-    if (!isSmall && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(LOADING_SIZE);
+    if (!isPhoneLayout && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
-    if (isSmall && isMiddle)
-        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * (float(SMALL_HEIGHT) / MIDDLE_HEIGHT));
+    if (isPhoneLayout && isMediumPhone)
+        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() *
+                                          (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
 }
 
 void UiMenuController::ShowTip(const std::string& level) {
@@ -150,11 +149,12 @@ void UiMenuController::ShowTip(const std::string& level) {
     if (!data || !loadingTip) return;
 
     // Each challenge forbids other units, so tips that name units are left out.
-    const bool namesUnits = MainController::Mode() != GameMode::Challenge;
+    const bool mayNameUnits = MainController::Mode() != GameMode::Challenge;
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
         const bool isForLevel = !level.empty() && Helper::Contains(tip.allowedLevels, level);
-        if ((tip.allowAll || isForLevel) && Advice::Suits(tip.content, [=](PlayerClassType) { return namesUnits; }))
+        if ((tip.allowAll || isForLevel) &&
+            Advice::NamesOnlyAvailableUnits(tip.content, [=](PlayerClassType) { return mayNameUnits; }))
             candidates.push_back(&tip);
     }
 
@@ -181,26 +181,28 @@ void UiMenuController::AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToM
     onSwitchToMenuScene.push_back({subscriber, std::move(sequence)});
 }
 void UiMenuController::RemoveOnSwitchToMenuScene(const Behaviour* subscriber) {
-    std::erase_if(onSwitchToMenuScene, [&](const auto& other) { return !other.who || other.who == subscriber; });
+    std::erase_if(onSwitchToMenuScene, [&](const auto& entry) { return !entry.who || entry.who == subscriber; });
 }
 
 void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
-                                                 float postLoadTime) {
-    if (uiMenu) uiMenu->Start(uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, PRE_LOAD_TIME, postLoadTime));
+                                                 float lastFadeSeconds) {
+    if (uiMenu)
+        uiMenu->Start(
+            uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, LOADING_FADE_SECONDS, lastFadeSeconds));
 }
 
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
-                                                       float preLoadTime, float postLoadTime) {
-    BlackScreenLoadFade(0, 1, preLoadTime);
-    co_await Seconds(preLoadTime);
+                                                       float fadeSeconds, float lastFadeSeconds) {
+    BlackScreenLoadFade(0, 1, fadeSeconds);
+    co_await Seconds(fadeSeconds);
     co_await EndOfFrame();
 
     OpenLoadingPanel();  // without a level's tips, since the player may open another saved game next
-    BlackScreenLoadFadeOut(preLoadTime);
-    co_await Seconds(preLoadTime);
+    BlackScreenLoadFadeOut(fadeSeconds);
+    co_await Seconds(fadeSeconds);
 
-    std::erase_if(onSwitchToMenuScene, [](const auto& subscriber) { return !subscriber.who; });
-    if (callMethod == BACK_TO_SLOTS) {
+    std::erase_if(onSwitchToMenuScene, [](const auto& entry) { return !entry.who; });
+    if (callMethod == GO_TO_SLOT_SELECT) {
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(true, false, true);
     } else if (!onSwitchToMenuScene.empty()) {
@@ -209,8 +211,8 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     if (callTarget) callTarget->Call(callMethod);
     co_await Seconds(0.5f);
 
-    BlackScreenLoadFade(0, 1, preLoadTime);
-    co_await Seconds(preLoadTime);
+    BlackScreenLoadFade(0, 1, fadeSeconds);
+    co_await Seconds(fadeSeconds);
     CloseLoadingPanel();
-    BlackScreenLoadFadeOut(postLoadTime);
+    BlackScreenLoadFadeOut(lastFadeSeconds);
 }

@@ -12,22 +12,23 @@
 DESCRIBED_BEHAVIOUR(UiMenuController);
 
 namespace {
-constexpr float DIM = 0.5f;
-constexpr float BETWEEN_PANELS = -30;
-constexpr vec3 CLOSED_PLACE{0, Const::DESIGN_HEIGHT, 0};
-constexpr vec3 AWAY{0, 10000, 0};
+constexpr float DIM_SCREEN_ALPHA = 0.5f;
+constexpr float PANEL_Z_STEP = -30;
+constexpr vec3 CLOSED_PANEL_POSITION{0, Const::DESIGN_HEIGHT, 0};
+constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
 // When a panel closes, the dim screen only fades out if more panels than this stay open. Otherwise the front panel
 // still needs it.
-constexpr std::size_t PANELS_WITHOUT_DIM = 2;
+constexpr std::size_t MAX_PANELS_KEEPING_DIM_SCREEN = 2;
 
-void EnableCollider(UISprite* screen, bool enable) {
-    if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(enable);
+void EnableCollider(UISprite* screen, bool shouldEnable) {
+    if (auto* collider = screen->object->Get<BoxCollider>()) collider->Enabled(shouldEnable);
 }
 
 /// Fades the dim screen, also while the game is paused.
-int FadeDim(Object* root, UISprite* screen, float from, float to) {
-    return Helper::AlphaTween(root, screen, from, to, UiMenuController::BlackScreenTweenTime, Instant::HashEST());
+int FadeDimScreen(Object* tweenOwner, UISprite* screen, float startAlpha, float endAlpha) {
+    return Helper::AlphaTween(tweenOwner, screen, startAlpha, endAlpha, UiMenuController::BlackScreenTweenTime,
+                              Instant::HashEST());
 }
 }  // namespace
 
@@ -44,50 +45,50 @@ MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
     return Helper::FindByMember(menuPanels, &MenuPanel::type, type);
 }
 
-void UiMenuController::OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen, bool reposBlackScreen,
-                                 bool forceBlackScreen) {
+void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen, bool moveDimScreen,
+                                 bool forceFadeOut) {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
     auto& opened = uiMenu->openedPanels;
 
     if (MenuPanel* menuPanel = uiMenu->Find(type); menuPanel && menuPanel->panel) {
         Object* panel = menuPanel->panel->object;
-        if (isOpen) {
+        if (shouldOpen) {
             if (Helper::Contains(opened, menuPanel)) return;
             panel->Active(true);
             opened.push_back(menuPanel);
         } else {
             panel->Active(false);
-            panel->LocalPosition(CLOSED_PLACE);
+            panel->LocalPosition(CLOSED_PANEL_POSITION);
             std::erase(opened, menuPanel);
         }
     }
 
     if (opened.empty()) return uiMenu->ResetEmptyPanel();
     if (Camera* camera = UICam()) camera->Enabled(true);
-    uiMenu->Restack(reposBlackScreen);
-    if (!withBlackScreen) return;
-    if (isOpen)
+    uiMenu->StackOpenPanels(moveDimScreen);
+    if (!fadeDimScreen) return;
+    if (shouldOpen)
         BlackScreenFadeIn();
-    else if (opened.size() > PANELS_WITHOUT_DIM || forceBlackScreen)
+    else if (opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN || forceFadeOut)
         BlackScreenFadeOut();
 }
 
-void UiMenuController::Restack(bool reposBlackScreen) {
+void UiMenuController::StackOpenPanels(bool moveDimScreen) {
     float z = 0;
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
-        z = BETWEEN_PANELS * static_cast<float>(i);
+        z = PANEL_Z_STEP * static_cast<float>(i);
         openedPanels[i]->panel->object->LocalPosition({0, 0, z});
     }
-    if (!reposBlackScreen || !blackScreen) return;
+    if (!moveDimScreen || !blackScreen) return;
     if (blackScreenAnchor) blackScreenAnchor->Enabled(true);
     blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
 }
 
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);
-    if (emptyPanel) emptyPanel->LocalPosition(AWAY);
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
-    blackScreen->object->LocalPosition(AWAY);
+    blackScreen->object->LocalPosition(OUT_OF_SIGHT);
     // A fade that is still running would make the screen dark again, and the next panel would open in the dark.
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
@@ -99,7 +100,7 @@ void UiMenuController::CloseAllPanels() {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
     for (MenuPanel& menuPanel : uiMenu->menuPanels) {
         if (!menuPanel.panel) continue;
-        menuPanel.panel->object->LocalPosition(CLOSED_PLACE);
+        menuPanel.panel->object->LocalPosition(CLOSED_PANEL_POSITION);
         menuPanel.panel->object->Active(false);
     }
     uiMenu->ResetEmptyPanel();
@@ -124,9 +125,9 @@ bool UiMenuController::IsTopPanel(MenuPanel::Type type) {
 
 bool UiMenuController::WorldMapPanelIsOpen() {
     using enum MenuPanel::Type;
-    constexpr MenuPanel::Type OF_THE_MAP[] = {Upgrade,         Collection,  Collection_Unit, Collection_Enemy,
-                                              Collection_Tips, Achievement, Tavern};
-    return std::any_of(std::begin(OF_THE_MAP), std::end(OF_THE_MAP), PanelIsOpen);
+    constexpr MenuPanel::Type WORLD_MAP_PANELS[] = {Upgrade,         Collection,  Collection_Unit, Collection_Enemy,
+                                                    Collection_Tips, Achievement, Tavern};
+    return std::any_of(std::begin(WORLD_MAP_PANELS), std::end(WORLD_MAP_PANELS), PanelIsOpen);
 }
 
 void UiMenuController::RefreshUIs() {
@@ -147,9 +148,9 @@ void UiMenuController::BlackScreenFadeIn() {
     UISprite* screen = BlackScreen();
     if (!screen) return;
     EnableCollider(screen, true);
-    if (screen->Alpha() >= DIM) return;
+    if (screen->Alpha() >= DIM_SCREEN_ALPHA) return;
     Tween::Cancel(uiMenu->blackScreenFadeIn);
-    uiMenu->blackScreenFadeIn = FadeDim(uiMenu->object, screen, 0, DIM);
+    uiMenu->blackScreenFadeIn = FadeDimScreen(uiMenu->object, screen, 0, DIM_SCREEN_ALPHA);
 }
 
 void UiMenuController::BlackScreenFadeOut() {
@@ -158,7 +159,7 @@ void UiMenuController::BlackScreenFadeOut() {
     EnableCollider(screen, false);
     if (screen->Alpha() <= 0) return;
     Tween::Cancel(uiMenu->blackScreenFadeOut);
-    uiMenu->blackScreenFadeOut = FadeDim(uiMenu->object, screen, DIM, 0);
+    uiMenu->blackScreenFadeOut = FadeDimScreen(uiMenu->object, screen, DIM_SCREEN_ALPHA, 0);
 }
 
 // ---- layout

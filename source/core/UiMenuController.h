@@ -57,15 +57,15 @@ public:
     static constexpr float BlackScreenTweenTime = 0.3f;
     static constexpr float BlackScreenLoadTweenTime = 0.3f;
     static constexpr float WhiteScreenTweenTime = 0.3f;
-    // Values for the parameter `customZ` of the functions below.
+    // Values for the parameter `z` of the functions below.
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. `withBlackScreen` also fades the dim screen in or out. When a panel closes, the dim
-    /// screen fades out only if more than two panels stay open, or if `forceBlackScreen` is set. `reposBlackScreen`
+    /// Opens or closes a panel. `fadeDimScreen` also fades the dim screen in or out. When a panel closes, the dim
+    /// screen fades out only if more than two panels stay open, or if `forceFadeOut` is set. `moveDimScreen`
     /// moves the dim screen directly behind the front panel.
-    static void OpenPanel(MenuPanel::Type type, bool isOpen, bool withBlackScreen = false, bool reposBlackScreen = true,
-                          bool forceBlackScreen = false);
+    static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
+                          bool forceFadeOut = false);
     static void CloseAllPanels();
     static bool PanelIsOpen(MenuPanel::Type type);
     static int OpenedPanelAmt();
@@ -96,18 +96,18 @@ public:
     // ---- layers that cover the whole screen
     /// Returns the black layer that hides a change of screens. `BlackScreen` is the dim one behind a panel.
     static UISprite* BlackScreenLoad();
-    static void EnableBlackScreenLoadCol(bool isEnable);
-    static void BlackScreenLoadFade(float start, float end, float time = BlackScreenLoadTweenTime,
-                                    float customZ = KEEP_Z);
-    static void BlackScreenLoadFadeIn(float fadeTime = BlackScreenLoadTweenTime, float customZ = KEEP_Z);
-    static void BlackScreenLoadFadeOut(float fadeTime = BlackScreenLoadTweenTime);
+    static void EnableBlackScreenLoadCol(bool shouldEnable);
+    static void BlackScreenLoadFade(float startAlpha, float endAlpha, float seconds = BlackScreenLoadTweenTime,
+                                    float z = KEEP_Z);
+    static void BlackScreenLoadFadeIn(float seconds = BlackScreenLoadTweenTime, float z = KEEP_Z);
+    static void BlackScreenLoadFadeOut(float seconds = BlackScreenLoadTweenTime);
     /// Returns the id of the running `BlackScreenLoadFadeOut` tween, or `Tween::NONE`.
     static int LoadFadeOutTween() { return loadFadeOutTween; }
     static UISprite* WhiteScreen();
     static void WhiteScreenFadeIn();
     static void WhiteScreenFadeOut();
     static UISprite* ComicBG();
-    static void OpenSplashPanel(bool isOpen, std::shared_ptr<Texture> splash);
+    static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
     static void CloseSplashPanel();
 
     // ---- loading
@@ -116,7 +116,8 @@ public:
     static void CloseLoadingPanel();
     /// Changes the screen inside the menu: fades to black, shows the loading panel, calls `callMethod` on the target,
     /// and fades through black to the new screen.
-    static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod, float postLoadTime = 0.3f);
+    static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
+                                          float lastFadeSeconds = 0.3f);
 
     /// A sequence that runs behind the loading panel before the menu comes back. If several are added, only the last
     /// one runs.
@@ -129,15 +130,15 @@ public:
 private:
     // UiMenuController.cpp
     MenuPanel* Find(MenuPanel::Type type);
-    void Restack(bool reposBlackScreen);
+    void StackOpenPanels(bool moveDimScreen);
     void ResetEmptyPanel();
     // UiMenuController.Screens.cpp
     void PrepareScreens();
-    void OpenLoadingPanel(bool isOpen);
-    void ShowLoadingPicture();
+    void OpenLoadingPanel(bool shouldOpen);
+    void ShowLoadingImage();
     void ShowTip(const std::string& level);
-    Sequence SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod, float preLoadTime,
-                                         float postLoadTime);
+    Sequence SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod, float fadeSeconds,
+                                         float lastFadeSeconds);
 
     std::vector<MenuPanel> menuPanels;
     Ref<Object> emptyPanel;

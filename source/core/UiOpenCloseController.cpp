@@ -5,37 +5,38 @@
 
 namespace UiOpenCloseController {
 
-void Open(Object* container, vec3 to, float time, TweenType easeType, float delay) {
+void Open(Object* container, vec3 endScale, float seconds, TweenType easeType, float delaySeconds) {
     Tween::CancelAll(container);
-    Tween::Scale(container, to, time, Instant::HashEST(easeType, delay));
+    Tween::Scale(container, endScale, seconds, Instant::HashEST(easeType, delaySeconds));
 }
 
-void Open(Object* container, vec3 from, vec3 to, float time, TweenType easeType, float delay) {
-    container->LocalScale(from);
-    Open(container, to, time, easeType, delay);
+void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds) {
+    container->LocalScale(startScale);
+    Open(container, endScale, seconds, easeType, delaySeconds);
 }
 
-void Close(Object* container, float time, Object* onCompleteTarget, const std::string& onComplete, bool fadeOut) {
-    if (!fadeOut) return CloseGameUI(container, time, onCompleteTarget, onComplete);
+void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
+           bool fadeOutDimScreen) {
+    if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
     Tween::CancelAll(container);
-    Tween::Scale(container, vec3(0), time, Instant::HashEST(TweenType::easeInQuint));
-    const Ref<UiMenuController> menus = UiMenuController::uiMenu;
-    menus->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, time);
-    // The call belongs to `menus`, so that it is not cancelled if the panel opens again meanwhile.
-    const auto report = [target = Ref<Object>(onCompleteTarget), onComplete] {
+    Tween::Scale(container, vec3(0), seconds, Instant::HashEST(TweenType::easeInQuint));
+    const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
+    menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
+    // The call belongs to `menuController`, so that it is not cancelled if the panel opens again meanwhile.
+    const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };
-    menus->CallLater(report, RealSeconds(time + UiMenuController::BlackScreenTweenTime));
+    menuController->CallLater(callOnComplete, RealSeconds(seconds + UiMenuController::BlackScreenTweenTime));
 }
 
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete) {
     Close(container, defaultTweenTime, onCompleteTarget, onComplete);
 }
 
-void CloseGameUI(Object* container, float time, Object* onCompleteTarget, const std::string& onComplete) {
+void CloseGameUI(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete) {
     Tween::CancelAll(container);
-    Tween::Scale(container, vec3(0), time, Instant::HashEST(TweenType::easeInQuint, onComplete, onCompleteTarget));
+    Tween::Scale(container, vec3(0), seconds, Instant::HashEST(TweenType::easeInQuint, onComplete, onCompleteTarget));
 }
 
 }  // namespace UiOpenCloseController

@@ -14,28 +14,26 @@ namespace ZemHelper {
 
 namespace {
 constexpr std::array<std::string_view, 3> PERMANENT_COLLECTIONS = {"Map Trail", "World Map", "Logo Shine"};
-constexpr int FINE_FROM_HEIGHT = 768;  // higher screens get fine art
-constexpr float WIDE_SCREEN = 1.4f;
+constexpr int MAX_NORMAL_RESOLUTION_HEIGHT = 768;  // higher screens get fine art
+constexpr float MAX_TABLET_ASPECT_RATIO = 1.4f;
 
 /// Returns the time in units of 100 nanoseconds since the first day of year 1, cut off to 32 bits.
 std::int32_t Ticks(const DateTime& now) {
     using namespace std::chrono;
     const sys_days today = year(now.year) / now.month / now.day;
-    const milliseconds passed = today - sys_days(1y / 1 / 1) + hours(now.hour) + minutes(now.minute) +
-                                seconds(now.second) + milliseconds(now.millisecond);
-    return static_cast<std::int32_t>(passed.count() * 10'000);
+    const milliseconds passedTime = today - sys_days(1y / 1 / 1) + hours(now.hour) + minutes(now.minute) +
+                                    seconds(now.second) + milliseconds(now.millisecond);
+    return static_cast<std::int32_t>(passedTime.count() * 10'000);
 }
 }  // namespace
 
-std::uint32_t ReverseLayer(std::uint32_t respondingLayer) {
-    return Layer(respondingLayer == Layer("Player") ? "Enemy" : "Player");
-}
+std::uint32_t ReverseLayer(std::uint32_t layer) { return Layer(layer == Layer("Player") ? "Enemy" : "Player"); }
 
 // ---- chance
 
-bool TrueOrFalse(int probability) {
-    if (probability >= 100) return true;
-    return probability != 0 && Chance::IntBelow(0, 100) <= probability;
+bool TrueOrFalse(int percent) {
+    if (percent >= 100) return true;
+    return percent != 0 && Chance::IntBelow(0, 100) <= percent;
 }
 
 int RandomRange(int min, int max) {
@@ -55,27 +53,27 @@ bool IsGameUnlockAll() {
 // ---- the screen
 
 bool IsHD() { return !Device::IsDebugBuild() && AndroidIsHd() && Screen::HasMemoryForHdArt(); }
-bool AndroidIsHd() { return Screen::Height() > FINE_FROM_HEIGHT; }
+bool AndroidIsHd() { return Screen::Height() > MAX_NORMAL_RESOLUTION_HEIGHT; }
 
 PhoneType GetPhoneType() {
-    if (Instant::aspectRatioRev() <= WIDE_SCREEN) return PhoneType::Tablet768;
-    return Screen::Height() > FINE_FROM_HEIGHT ? PhoneType::Phone1080 : PhoneType::Phone640;
+    if (Instant::aspectRatioRev() <= MAX_TABLET_ASPECT_RATIO) return PhoneType::Tablet768;
+    return Screen::Height() > MAX_NORMAL_RESOLUTION_HEIGHT ? PhoneType::Phone1080 : PhoneType::Phone640;
 }
 
 PhoneType GetAtlasPhoneType() {
-    const float aspect = Instant::aspectRatioRev();
+    const float aspectRatio = Instant::aspectRatioRev();
     const int height = Screen::Height();
-    if (aspect == 1.5f && height <= 640) return PhoneType::Phone640;
-    return height >= 768 || aspect < 1.59f ? PhoneType::Tablet768 : PhoneType::Phone640;
+    if (aspectRatio == 1.5f && height <= 640) return PhoneType::Phone640;
+    return height >= 768 || aspectRatio < 1.59f ? PhoneType::Tablet768 : PhoneType::Phone640;
 }
 
-bool IsPermanentDataCollection(std::string_view dataName) {
-    return Helper::ContainsAny(dataName, PERMANENT_COLLECTIONS);
+bool IsPermanentDataCollection(std::string_view collectionName) {
+    return Helper::ContainsAny(collectionName, PERMANENT_COLLECTIONS);
 }
 
-std::string CombineString(const std::vector<std::string>& strArray) {
+std::string CombineString(const std::vector<std::string>& parts) {
     std::string combined;
-    for (const std::string& part : strArray) combined += part;
+    for (const std::string& part : parts) combined += part;
     return combined;
 }
 

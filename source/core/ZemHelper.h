@@ -16,11 +16,11 @@ enum class UpgradeItem;
 namespace ZemHelper {
 
 /// Returns the layer of the opposite side.
-std::uint32_t ReverseLayer(std::uint32_t respondingLayer);
+std::uint32_t ReverseLayer(std::uint32_t layer);
 
 // ---- chance
 /// Returns true with this probability in percent. For values from 1 to 99 it is really one percentage point higher.
-bool TrueOrFalse(int probability);
+bool TrueOrFalse(int percent);
 /// Returns a whole number from `min` to below `max`. Also sets a new seed for the shared random numbers.
 int RandomRange(int min, int max);
 template <class T>
@@ -50,9 +50,9 @@ PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
 /// Whether the collection always stays in memory. The world map does, since it is shown after every battle.
-bool IsPermanentDataCollection(std::string_view dataName);
+bool IsPermanentDataCollection(std::string_view collectionName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
-std::string CombineString(const std::vector<std::string>& strArray);
+std::string CombineString(const std::vector<std::string>& parts);
 /// Returns the path from the root: "/Root/Child/Object".
 std::string GetSceneObjectPath(const Object* object);
 

@@ -27,7 +27,7 @@ void ErrorReporter::OnStarted() { Start(Boot()); }
 
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(true);
-    TextureResourceManager::staticFakeIpadHD = fakeIpadHD;
+    TextureResourceManager::forceHighResolution = fakeIpadHD;
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);

@@ -54,7 +54,7 @@ void QuestReward::ShowReward() {
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
     UiMenuController::OpenPanel(PANEL, true, false, false);
-    BlackScreenLoan::ShowBehind(object, true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
     isSliding = true;
     Helper::reposLocalY(object, AWAY_Y);
@@ -79,7 +79,7 @@ void QuestReward::OnRewardClick() {
     isSliding = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
-    BlackScreenLoan::ShowBehind(object, false);
+    BlackScreenLoan::ShowBlackScreenBehind(object, false);
     Tween::MoveLocalY(object, AWAY_Y, SLIDE_TIME, Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
 }
 

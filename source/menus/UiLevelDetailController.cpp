@@ -71,7 +71,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    BlackScreenLoan::ShowBehind(object, true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -98,7 +98,7 @@ void UiLevelDetailController::OnBtnClick_Exit() {
     MainController::GenericTapSFX(0);
     CloseAndCall("Exit");
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
-    BlackScreenLoan::ShowBehind(object, false);
+    BlackScreenLoan::ShowBlackScreenBehind(object, false);
     isExiting = true;
 }
 

@@ -82,8 +82,8 @@ template <class T>
 // ---- functions that change the list
 
 template <class T>
-void AddOnce(std::vector<T>& value, const Item<T>& item) {
-    if (!IsNull(item) && !Contains(value, item)) value.push_back(item);
+void AddOnce(std::vector<T>& event, const Item<T>& item) {
+    if (!IsNull(item) && !Contains(event, item)) event.push_back(item);
 }
 template <class T>
 void RemoveOnce(std::vector<T>& list, const Item<T>& item) {

@@ -113,7 +113,7 @@ Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     OnCastingSpell(this);
     float waited = 0;
     if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    sound.Release();  // the spell has taken effect, so the sound may play to its end
+    sound.KeepPlaying();  // the spell has taken effect, so the sound may play to its end
     co_return waited;
 }
 

@@ -50,7 +50,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     LastingSound blow(spellSound);
     float waited = 0;
     if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    blow.Release();
+    blow.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);

@@ -44,7 +44,7 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
         return BossCasts::SquaredDistance(unit->object->Position(), casterPos);
     };
     const auto lives = [](const PlayerController* unit) { return !unit->IsDead(); };
-    auto* nearest = Helper::Least<PlayerController>(PlayerController::enabledFollowers.All(), way, lives);
+    auto* nearest = Helper::WithLowest<PlayerController>(PlayerController::enabledFollowers.All(), way, lives);
     return nearest ? nearest : SummonerController::summoner.Get();
 }
 }  // namespace

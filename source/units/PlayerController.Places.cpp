@@ -10,7 +10,7 @@ namespace {
 /// Returns the nearest place that passes the condition, or null. Of equally near places it returns the first.
 template <class Places, class Condition>
 BattlePoint* GetNearestPos(const Places& points, vec3 start, Condition passes) {
-    return Helper::Least<BattlePoint>(
+    return Helper::WithLowest<BattlePoint>(
         points, [start](const BattlePoint* point) { return AddMaths::GroundDistance(point->globalPos, start); },
         [passes](const BattlePoint* point) { return point && passes(*point); });
 }

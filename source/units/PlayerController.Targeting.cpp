@@ -221,7 +221,7 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
-    const auto* nearest = Helper::Least<const Object>(
+    const auto* nearest = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
     const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
     return nearest && Helper::ViewDirectionXZ(nearest->Position(), point) != playerSide;
@@ -247,13 +247,13 @@ void PlayerController::CheckOnHoldEnemies() {
 // ---- choosing from a list
 
 EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
-    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
+    return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? 0 : -static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
 EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
-    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
+    return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? ANYWHERE : static_cast<float>(enemy->enemyDetail.health);
     });
 }
@@ -275,7 +275,7 @@ EnemyController* PlayerController::GetEnemyInRange(const Enemies& list) const {
 }
 
 EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
-    return Helper::Least<EnemyController>(list, [this](const EnemyController* enemy) {
+    return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return -glm::distance(object->Position(), enemy->object->Position());
     });
 }

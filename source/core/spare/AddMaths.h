@@ -11,8 +11,8 @@ namespace AddMaths {
 /// whole multiple of the screen's size, or 0 if `value` is the smaller number. Without `<int>` the overload for floats
 /// is called.
 template <std::integral Whole>
-float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isWidth) {
-    return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isWidth);
+float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isHorizontal) {
+    return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isHorizontal);
 }
 
 }  // namespace AddMaths

@@ -11,11 +11,11 @@ void Animanager::OnStarted() {
 
 void Animanager::OnOverlay() {
     auto* figure = object->Get<AnimatedSprite>();
-    Rect place{0, 0, 200, 30};
+    Rect buttonArea{0, 0, 200, 30};
     for (const Anim& anim : anims) {
         const Clip* clip = figure->FindClip(anim.Name);
-        if (Overlay::Button(place, "Play: " + anim.Name) && clip)
+        if (Overlay::Button(buttonArea, "Play: " + anim.Name) && clip)
             figure->PlayFromTime(anim.Name, 0, clip->framesPerSecond * (anim.speed == 0 ? 1 : anim.speed));
-        place.y += 35;
+        buttonArea.y += 35;
     }
 }

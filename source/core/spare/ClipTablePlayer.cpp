@@ -20,24 +20,24 @@ const std::string* ClipTablePlayer::Find(const std::string& clipName) const {
 bool ClipTablePlayer::CurrentlyPlaying(const std::string& clipName) {
     if (!HasSound(clipName)) return false;
     const std::string& cue = clipTablePlayer->clipTable[clipName];
-    return clipTablePlayer->looped == cue && Sound::IsPlaying(cue);
+    return clipTablePlayer->loopingCue == cue && Sound::IsPlaying(cue);
 }
 
 bool ClipTablePlayer::HasSound(const std::string& clipName) {
     return clipTablePlayer && clipTablePlayer->clipTable.contains(clipName);
 }
 
-void ClipTablePlayer::PlaySound(const std::string& clipName, bool isLooped) {
+void ClipTablePlayer::PlaySound(const std::string& clipName, bool shouldLoop) {
     if (!clipTablePlayer) return;
     const std::string* cue = clipTablePlayer->Find(clipName);
     if (!cue) return;
-    if (!isLooped) return Sound::Play(*cue, clipTablePlayer->volume);
+    if (!shouldLoop) return Sound::Play(*cue, clipTablePlayer->volume);
     Stop();
-    clipTablePlayer->looped = *cue;
-    clipTablePlayer->Start(clipTablePlayer->GoRound(*cue));
+    clipTablePlayer->loopingCue = *cue;
+    clipTablePlayer->Start(clipTablePlayer->PlayRepeatedly(*cue));
 }
 
-Sequence ClipTablePlayer::GoRound(std::string cue) {
+Sequence ClipTablePlayer::PlayRepeatedly(std::string cue) {
     while (true) {
         Sound::Play(cue, volume);
         co_await RealSeconds(Sound::Length(cue));
@@ -52,6 +52,6 @@ float ClipTablePlayer::SoundLength(const std::string& clipName) {
 void ClipTablePlayer::Stop() {
     if (!clipTablePlayer) return;
     clipTablePlayer->StopAll();
-    Sound::Stop(clipTablePlayer->looped);
-    clipTablePlayer->looped.clear();
+    Sound::Stop(clipTablePlayer->loopingCue);
+    clipTablePlayer->loopingCue.clear();
 }

@@ -18,7 +18,7 @@ public:
 
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);
-    static void PlaySound(const std::string& clipName, bool isLooped);
+    static void PlaySound(const std::string& clipName, bool shouldLoop);
     /// Returns seconds, or 0 for an unknown name.
     static float SoundLength(const std::string& clipName);
     static void Stop();
@@ -28,11 +28,11 @@ public:
 
 private:
     const std::string* Find(const std::string& clipName) const;
-    Sequence GoRound(std::string cue);
+    Sequence PlayRepeatedly(std::string cue);
 
     std::vector<ClipEntry> clipEntries;
     std::map<std::string, std::string> clipTable;
     float volume = 1;
-    std::string looped;
+    std::string loopingCue;
     DESCRIBE(ClipTablePlayer, (), clipEntries, volume)
 };

@@ -10,41 +10,43 @@ namespace Helper {
 
 // ---- sprites and widgets
 
-void SpriteBatchSet(Sprite* value, bool isTrue) {
-    if (value->Visible() != isTrue) value->Visible(isTrue);
-    value->Enabled(isTrue);
+void SpriteBatchSet(Sprite* sprite, bool shouldShow) {
+    if (sprite->Visible() != shouldShow) sprite->Visible(shouldShow);
+    sprite->Enabled(shouldShow);
 }
-float CurrentClipLength(const AnimatedSprite* value) {
-    const Clip* clip = value->CurrentClip();
+float CurrentClipLength(const AnimatedSprite* sprite) {
+    const Clip* clip = sprite->CurrentClip();
     return clip ? Length(*clip) : -1;
 }
-const Clip* GetClipByName(const AnimatedSprite* value, std::string_view animName) { return value->FindClip(animName); }
-void rescaleZ(Sprite* value, float z) { value->Scale({value->Scale().x, value->Scale().y, z}); }
-void setColorR(UIWidget* value, float red) { value->Red(red); }
-void setColorG(UIWidget* value, float green) { value->Green(green); }
-void setColorB(UIWidget* value, float blue) { value->Blue(blue); }
+const Clip* GetClipByName(const AnimatedSprite* sprite, std::string_view animName) {
+    return sprite->FindClip(animName);
+}
+void rescaleZ(Sprite* target, float z) { target->Scale({target->Scale().x, target->Scale().y, z}); }
+void setColorR(UIWidget* widget, float red) { widget->Red(red); }
+void setColorG(UIWidget* widget, float green) { widget->Green(green); }
+void setColorB(UIWidget* widget, float blue) { widget->Blue(blue); }
 
 // ---- places
 
-void rescaleZ(Object* value, float z) {
-    value->LocalScale({value->LocalScale().x, value->LocalScale().y, std::isnan(z) ? 0 : z});
+void rescaleZ(Object* target, float z) {
+    target->LocalScale({target->LocalScale().x, target->LocalScale().y, std::isnan(z) ? 0 : z});
 }
-float ViewDirectionXZ_Right(vec3 callerPos, vec3 targetPos) { return ViewDirectionXZ(callerPos, targetPos); }
-int ViewDirectionXZ_Forward(vec3 callerPos, vec3 targetPos) {
-    const float z = DirectionXZ(callerPos, targetPos).z;
+float ViewDirectionXZ_Right(vec3 from, vec3 to) { return ViewDirectionXZ(from, to); }
+int ViewDirectionXZ_Forward(vec3 from, vec3 to) {
+    const float z = DirectionXZ(from, to).z;
     return (z > 0) - (z < 0);
 }
 
 // ---- numbers, words and sounds
 
 int Int10(float value) { return round(value * 10); }
-std::string SplitAndStitch(std::string_view value, std::string_view seperators, std::string_view stitchLinkage) {
-    std::string stitched;
-    for (const std::string& part : SplitBy(value, seperators)) {
-        if (!stitched.empty()) stitched += stitchLinkage;
-        stitched += part;
+std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator) {
+    std::string joined;
+    for (const std::string& part : SplitBy(text, separators)) {
+        if (!joined.empty()) joined += newSeparator;
+        joined += part;
     }
-    return stitched;
+    return joined;
 }
 void SetVolume(std::string_view name, float volume) { Sound::Volume(name, volume); }
 

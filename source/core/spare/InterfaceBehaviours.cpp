@@ -17,12 +17,12 @@ DESCRIBED_BEHAVIOUR(DisabledOnAndroid);
 DESCRIBED_BEHAVIOUR(ZemPanel);
 
 namespace {
-constexpr float BETWEEN_LOCKS = 0.04f;
+constexpr float SECONDS_BETWEEN_LOCKS = 0.04f;
 }
 
-void FixLocation::OnEnabled() { Start(Fix()); }
+void FixLocation::OnEnabled() { Start(MoveToParent()); }
 
-Sequence FixLocation::Fix() {
+Sequence FixLocation::MoveToParent() {
     co_await EndOfFrame();
     if (thisRenderer) thisRenderer->Visible(true);
     object->LocalPosition(vec3(0));
@@ -38,14 +38,14 @@ void FixLocation::OnDisabled() {
     initPos = vec3(0);
 }
 
-void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, BETWEEN_LOCKS); }
+void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, SECONDS_BETWEEN_LOCKS); }
 void LockLocalPosition::OnDisabled() { CancelCalls(&LockLocalPosition::LockPos); }
 
 void UIRescale::OnCreated() {
-    const vec3 before = object->LocalScale();
-    const vec3 now(before.x / before.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, before.z);
-    object->LocalScale(now);
-    Log::Info("{} - ({}, {}, {})", object->name, now.x, now.y, now.z);
+    const vec3 oldScale = object->LocalScale();
+    const vec3 newScale(oldScale.x / oldScale.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, oldScale.z);
+    object->LocalScale(newScale);
+    Log::Info("{} - ({}, {}, {})", object->name, newScale.x, newScale.y, newScale.z);
 }
 
 void UiFontController::GatherFont() {

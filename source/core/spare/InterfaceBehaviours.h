@@ -19,7 +19,7 @@ public:
     void OnDisabled() override;
 
 private:
-    Sequence Fix();
+    Sequence MoveToParent();
     Ref<Drawable> thisRenderer;  // hidden until the place is known
     vec3 initPos{0};
     DESCRIBE(FixLocation, (), thisRenderer)

@@ -26,13 +26,15 @@ DESCRIBED_BEHAVIOUR(ScaleBasedOnScreenWidth);
 DESCRIBED_BEHAVIOUR(SetCameraOverrides);
 
 namespace {
-constexpr const char *SWITCHER_SETTINGS = "AtlasSwitcherSetting.json", *GAME_SWITCH_LIST = "UIGameSwitchList.txt";
+constexpr const char *ADAPTED_OBJECTS_FILE = "AtlasSwitcherSetting.json",
+                     *ADAPTED_CONTROLS_FILE = "UIGameSwitchList.txt";
 
-constexpr float WIDER_THAN_TABLETS = 1.39f;
-constexpr float SETTLES = 0.02f;
+constexpr float MIN_WIDE_ASPECT_RATIO = 1.39f;
+constexpr float REPOSITION_DELAY_SECONDS = 0.02f;
 
 // What each pixel of the screen's width or height adds to the object's scale, and how far it lowers the object.
-constexpr float WIDTH_OF_A_PIXEL = 0.00125f, HEIGHT_OF_A_PIXEL = 0.015f, LOWERED_BY_A_PIXEL = 0.0025f;
+constexpr float SCALE_PER_PIXEL_OF_WIDTH = 0.00125f, SCALE_PER_PIXEL_OF_HEIGHT = 0.015f,
+                DROP_PER_PIXEL_OF_HEIGHT = 0.0025f;
 }  // namespace
 
 void Adaptation::Apply() const {
@@ -44,22 +46,24 @@ void Adaptation::Apply() const {
     if (hide) object->Active(false);
 }
 
-void Adaptation::ChangeSpriteName(Object* go, const std::string& newSpriteName) {
-    if (auto* sprite = go->Get<UISprite>()) sprite->spriteName = newSpriteName;
+void Adaptation::ChangeSpriteName(Object* target, const std::string& newSpriteName) {
+    if (auto* sprite = target->Get<UISprite>()) sprite->spriteName = newSpriteName;
 }
-void Adaptation::SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD) {
-    if (auto* sprite = go->Get<UISprite>()) sprite->atlas = Device::ScreenHeight() == MIDDLE_HEIGHT ? atlasHD : atlas;
+void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
+                             std::shared_ptr<UIAtlas> mediumPhoneAtlas) {
+    if (auto* sprite = target->Get<UISprite>())
+        sprite->atlas = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT ? mediumPhoneAtlas : atlas;
 }
 
 void AtlasSwitcher::OnStarted() {
     const std::vector<Adaptation>* layout = nullptr;
-    if (uiRoot->manualHeight == SMALL_HEIGHT && Device::ScreenHeight() <= MIDDLE_HEIGHT)
+    if (uiRoot->manualHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
         layout = &layout640;
-    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::aspectRatioRev() > WIDER_THAN_TABLETS)
+    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO)
         layout = &layout768Wide;
     else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::IsHD())
         layout = &layout768Tablet;
-    else if (uiRoot->manualHeight == MIDDLE_HEIGHT)
+    else if (uiRoot->manualHeight == MEDIUM_PHONE_HEIGHT)
         layout = &layout750;
     if (!layout) return;
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
@@ -73,32 +77,35 @@ std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
 }
 
 bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
-    const std::size_t below = uiRoot->object->Path().size() + 1;
+    const std::size_t relativePathStart = uiRoot->object->Path().size() + 1;
     ListContainer<std::string> paths;
-    for (const Ref<Object>* each : switchSprites())
-        paths.list.push_back(*each && (*each)->IsBelow(uiRoot->object) ? (*each)->Path().substr(below) : "");
-    return Files::Write(SWITCHER_SETTINGS, ToJson(paths, JsonForm::Indented));
+    for (const Ref<Object>* adaptedObject : switchSprites())
+        paths.list.push_back(*adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object)
+                                 ? (*adaptedObject)->Path().substr(relativePathStart)
+                                 : "");
+    return Files::Write(ADAPTED_OBJECTS_FILE, ToJson(paths, JsonForm::Indented));
 }
 
 void AtlasSwitcher::LoadAtlasSwitchesSettings() {
-    const std::optional<std::string> text = Files::Read(SWITCHER_SETTINGS);
+    const std::optional<std::string> text = Files::Read(ADAPTED_OBJECTS_FILE);
     if (!text) return;
     auto paths = FromJson<ListContainer<std::string>>(*text);
-    if (!paths) return Log::Error("{}: {}", SWITCHER_SETTINGS, paths.reason);
+    if (!paths) return Log::Error("{}: {}", ADAPTED_OBJECTS_FILE, paths.reason);
     const std::vector<Ref<Object>*> objects = switchSprites();
     for (std::size_t i = 0; i < std::min(objects.size(), paths->list.size()); ++i)
         *objects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
 void UIGameAdaptPhone::LinkAffectedObjects() {
-    const std::optional<std::string> list = Files::ReadShipped(GAME_SWITCH_LIST);
-    if (!list) return Log::Info("File not exists");
-    std::size_t count = 0;
-    for (std::size_t from = 0, end; (end = list->find('\n', from)) != list->npos; from = end + 1) {
-        if (++count > affectedObjects.size()) affectedObjects.emplace_back();
-        affectedObjects[count - 1].object = Scene::Find(list->substr(from, end - from));
+    const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
+    if (!paths) return Log::Info("File not exists");
+    std::size_t lineCount = 0;
+    for (std::size_t lineStart = 0, lineEnd; (lineEnd = paths->find('\n', lineStart)) != paths->npos;
+         lineStart = lineEnd + 1) {
+        if (++lineCount > affectedObjects.size()) affectedObjects.emplace_back();
+        affectedObjects[lineCount - 1].object = Scene::Find(paths->substr(lineStart, lineEnd - lineStart));
     }
-    affectedObjects.resize(count);
+    affectedObjects.resize(lineCount);
 }
 
 void UIGameAdaptPhone::OnStarted() {
@@ -120,7 +127,7 @@ void ResolutionDependentPos::OnStarted() {
     if (useStart) Repos();
 }
 void ResolutionDependentPos::OnEnabled() {
-    if (!useStart) CallLater(&ResolutionDependentPos::Repos, SETTLES);
+    if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
 void ResolutionDependentPos::Repos() {
     if (dragPanel) dragPanel->RestrictWithinBounds(true);
@@ -135,22 +142,23 @@ void ResolutionDependentPos::Repos() {
 }
 
 void ResolutionDependentUIPanel::OnStarted() {
-    const bool isMiddle = Device::ScreenHeight() == MIDDLE_HEIGHT;
-    if (isMiddle)
+    const bool isMediumPhone = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
+    if (isMediumPhone)
         uiPanel->clipRange = panelClipRange750;
-    else if (uiRoot->manualHeight == SMALL_HEIGHT)
+    else if (uiRoot->manualHeight == SMALL_PHONE_HEIGHT)
         uiPanel->clipRange = panelClipRange640;
 }
 
 void ScaleBasedOnScreenWidth::OnEnabled() {
     const auto width = static_cast<float>(Device::ScreenWidth()), height = static_cast<float>(Device::ScreenHeight());
-    if (!firstHeight) firstHeight = object->Position().y;
-    Helper::reposLocalY(object, *firstHeight - LOWERED_BY_A_PIXEL * height);
-    object->LocalScale({WIDTH_OF_A_PIXEL * width, HEIGHT_OF_A_PIXEL * height, 1});
+    if (!firstY) firstY = object->Position().y;
+    Helper::reposLocalY(object, *firstY - DROP_PER_PIXEL_OF_HEIGHT * height);
+    object->LocalScale({SCALE_PER_PIXEL_OF_WIDTH * width, SCALE_PER_PIXEL_OF_HEIGHT * height, 1});
 }
 
 void SetCameraOverrides::OnStarted() {
-    constexpr float WHOLE_WIDTH = Instant::CamOrthoSizeOri * Const::DESIGN_WIDTH / Const::DESIGN_HEIGHT;
+    constexpr float DESIGN_HALF_WIDTH = Instant::CamOrthoSizeOri * Const::DESIGN_WIDTH / Const::DESIGN_HEIGHT;
     const bool isTablet = ZemHelper::GetPhoneType() == ZemHelper::PhoneType::Tablet768;
-    MainController::UpdateCamOrthoSize(isTablet ? Instant::CamOrthoSizeOri : WHOLE_WIDTH * Instant::aspectRatio());
+    MainController::UpdateCamOrthoSize(isTablet ? Instant::CamOrthoSizeOri
+                                                : DESIGN_HALF_WIDTH * Instant::aspectRatio());
 }

@@ -26,13 +26,13 @@ struct Adaptation {
 
     void Apply() const;
 
-    static void SetPos(Object* go, vec3 position) { go->LocalPosition(position); }
-    static void SetScale(Object* go, vec3 scale) { go->LocalScale(scale); }
+    static void SetPos(Object* target, vec3 position) { target->LocalPosition(position); }
+    static void SetScale(Object* target, vec3 scale) { target->LocalScale(scale); }
     /// Does nothing if the object has no sprite.
-    static void ChangeSpriteName(Object* go, const std::string& newSpriteName);
-    /// Gives the sprite `atlasHD` on screens whose height is exactly `MIDDLE_HEIGHT`, else `atlas`. Does nothing if the
-    /// object has no sprite.
-    static void SwitchAtlas(Object* go, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> atlasHD);
+    static void ChangeSpriteName(Object* target, const std::string& newSpriteName);
+    /// Gives the sprite `mediumPhoneAtlas` on screens whose height is exactly `MEDIUM_PHONE_HEIGHT`, else `atlas`. Does
+    /// nothing if the object has no sprite.
+    static void SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> mediumPhoneAtlas);
 };
 
 /// Adapts the menus to the height for which the interface is laid out, and to the screen's shape.
@@ -121,7 +121,7 @@ public:
     void OnEnabled() override;
 
 private:
-    std::optional<float> firstHeight;
+    std::optional<float> firstY;
     DESCRIBE(ScaleBasedOnScreenWidth, ())
 };
 

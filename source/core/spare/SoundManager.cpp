@@ -5,8 +5,10 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float EARLIER = 0.5f;  // seconds by which the sound starts before the picture
-void PlayAhead(const char* cue, float delay) { Sound::Play(cue, 1, std::max(delay - EARLIER, 0.0f)); }
+constexpr float SECONDS_BEFORE_PICTURE = 0.5f;  // seconds by which the sound starts before the picture
+void PlayBeforePicture(const char* cue, float delay) {
+    Sound::Play(cue, 1, std::max(delay - SECONDS_BEFORE_PICTURE, 0.0f));
+}
 }  // namespace
 
 SoundManager& SoundManager::GetInstance() {
@@ -14,6 +16,6 @@ SoundManager& SoundManager::GetInstance() {
     return instance;
 }
 
-void SoundManager::PlayTransition(float delay) { PlayAhead("Transition", delay); }
-void SoundManager::PlayTransitionOut(float delay) { PlayAhead("TransitionOut", delay); }
+void SoundManager::PlayTransition(float delay) { PlayBeforePicture("Transition", delay); }
+void SoundManager::PlayTransitionOut(float delay) { PlayBeforePicture("TransitionOut", delay); }
 void SoundManager::Play(const std::string& soundClip) { Sound::Play(soundClip); }

@@ -10,9 +10,9 @@ void SpawnParticleButton::OnCreated() {
 }
 
 void SpawnParticleButton::OnClick() {
-    for (const Ref<ParticleSystem>& sparks : {particle, particle2}) {
-        if (!sparks) continue;
-        sparks->object->Active(true);
-        sparks->Play();
+    for (const Ref<ParticleSystem>& system : {particle, particle2}) {
+        if (!system) continue;
+        system->object->Active(true);
+        system->Play();
     }
 }

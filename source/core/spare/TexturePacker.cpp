@@ -16,65 +16,69 @@
 DESCRIBED_BEHAVIOUR(TexturePacker);
 
 namespace {
-struct PackedPicture {
+struct PackedImage {
     UITexture* widget;
     std::filesystem::path file;
     int width, height;  // of the picture's file
-    Rect place;         // in the packed texture
+    Rect textureArea;   // in the packed texture
 };
 
 /// Returns the file of the fine picture if the screen shows fine art, else that of the plain one.
-std::filesystem::path FileOf(const std::string& picture) {
-    const std::string fine = picture + "_HD";
-    const std::string& wanted = Instant::IsHD() && Resources::Has(fine) ? fine : picture;
-    const std::filesystem::path png = Resources::PathOf(wanted + ".png");
-    return png.empty() ? Resources::PathOf(wanted + ".jpg") : png;
+std::filesystem::path ImageFile(const std::string& imagePath) {
+    const std::string highResolutionPath = imagePath + "_HD";
+    const std::string& chosenPath =
+        Instant::IsHD() && Resources::Has(highResolutionPath) ? highResolutionPath : imagePath;
+    const std::filesystem::path png = Resources::PathOf(chosenPath + ".png");
+    return png.empty() ? Resources::PathOf(chosenPath + ".jpg") : png;
 }
 
-std::vector<PackedPicture> PicturesBelow(const Object* object) {
-    std::vector<PackedPicture> pictures;
+std::vector<PackedImage> FindImages(const Object* object) {
+    std::vector<PackedImage> images;
     for (UITexture* widget : object->AllBelow<UITexture>()) {
-        const std::filesystem::path file = FileOf(widget->picture);
-        const Pixels::Header head = Pixels::ReadHeader(file);
-        if (head.width > 0) pictures.push_back({widget, file, head.width, head.height, {}});
+        const std::filesystem::path file = ImageFile(widget->picture);
+        const Pixels::Header header = Pixels::ReadHeader(file);
+        if (header.width > 0) images.push_back({widget, file, header.width, header.height, {}});
     }
-    std::ranges::stable_sort(pictures, std::ranges::greater(), &PackedPicture::height);
-    return pictures;
+    std::ranges::stable_sort(images, std::ranges::greater(), &PackedImage::height);
+    return images;
 }
 
 /// Places the pictures in rows, the highest first. Returns false if they do not fit into a square with this side.
-bool PlaceInRows(std::vector<PackedPicture>& pictures, int side, int shrink) {
-    float x = 0, y = 0, row = 0;
-    for (auto& [widget, file, width, height, place] : pictures) {
-        const auto across = static_cast<float>(std::max(width / shrink, 1)),
-                   down = static_cast<float>(std::max(height / shrink, 1));
-        if (x + across > static_cast<float>(side)) {
+bool ArrangeInRows(std::vector<PackedImage>& images, int textureSize, int divisor) {
+    float x = 0, y = 0, rowHeight = 0;
+    for (auto& [widget, file, width, height, textureArea] : images) {
+        const auto scaledWidth = static_cast<float>(std::max(width / divisor, 1)),
+                   scaledHeight = static_cast<float>(std::max(height / divisor, 1));
+        if (x + scaledWidth > static_cast<float>(textureSize)) {
             x = 0;
-            y += std::exchange(row, 0);
+            y += std::exchange(rowHeight, 0);
         }
-        place = {x, y, across, down};
-        x += across;
-        row = std::max(row, down);
-        if (x > static_cast<float>(side) || y + down > static_cast<float>(side)) return false;
+        textureArea = {x, y, scaledWidth, scaledHeight};
+        x += scaledWidth;
+        rowHeight = std::max(rowHeight, scaledHeight);
+        if (x > static_cast<float>(textureSize) || y + scaledHeight > static_cast<float>(textureSize)) return false;
     }
     return true;
 }
 }  // namespace
 
 void TexturePacker::PackTheTexture() {
-    std::vector<PackedPicture> pictures = PicturesBelow(object);
-    int shrink = 1;
-    while (!PlaceInRows(pictures, textureSize, shrink))
-        if (++shrink > textureSize) return Log::Error("{} pictures are too many for one", pictures.size());
+    std::vector<PackedImage> images = FindImages(object);
+    int divisor = 1;
+    while (!ArrangeInRows(images, textureSize, divisor))
+        if (++divisor > textureSize) return Log::Error("{} pictures are too many for one", images.size());
 
     packedTexture = Texture::Blank(textureSize, textureSize, object->name);
-    for (const auto& [widget, file, width, height, place] : pictures) {
-        const int across = static_cast<int>(place.width), down = static_cast<int>(place.height);
-        const Pixels pixels = Pixels::Read(file, across, down, false);
+    for (const auto& [widget, file, width, height, textureArea] : images) {
+        const int scaledWidth = static_cast<int>(textureArea.width),
+                  scaledHeight = static_cast<int>(textureArea.height);
+        const Pixels pixels = Pixels::Read(file, scaledWidth, scaledHeight, false);
         if (!pixels.bytes) continue;
-        packedTexture->Write(static_cast<int>(place.x), static_cast<int>(place.y), across, down, pixels.bytes.get());
-        const auto side = static_cast<float>(textureSize);
+        packedTexture->Write(static_cast<int>(textureArea.x), static_cast<int>(textureArea.y), scaledWidth,
+                             scaledHeight, pixels.bytes.get());
+        const auto textureSide = static_cast<float>(textureSize);
         widget->texture = packedTexture;
-        widget->visiblePart = {place.x / side, place.y / side, place.width / side, place.height / side};
+        widget->visiblePart = {textureArea.x / textureSide, textureArea.y / textureSide,
+                               textureArea.width / textureSide, textureArea.height / textureSide};
     }
 }

@@ -7,7 +7,7 @@
 #include "engine/interface/UISprite.h"
 
 namespace {
-constexpr const char* FINE_ENDING = "_HD";
+constexpr const char* HIGH_RESOLUTION_SUFFIX = "_HD";
 }
 
 void UiAtlasManager::GetUISpriteReferences() {
@@ -20,12 +20,12 @@ void UiAtlasManager::ChangeAtlasToRef() {
         if (sprite && sprite->atlas) sprite->atlas = GetRefAtlas(sprite->atlas->Name(), sprite->atlas);
 }
 
-std::shared_ptr<UIAtlas> UiAtlasManager::GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> atlas) {
+std::shared_ptr<UIAtlas> UiAtlasManager::GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas) {
     if (const UIAtlasInfo* info = Find(name)) return info->referenceAtlases;
     for (const UIAtlasInfo& info : RefAtlasInfos())
         if (info.referenceAtlases && info.referenceAtlases->Name().find(name) != std::string::npos)
             return info.referenceAtlases;
-    return atlas;
+    return defaultAtlas;
 }
 
 void UiAtlasManager::AddRigidbody() {
@@ -45,14 +45,14 @@ void UiAtlasManager::RefillTexture() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas) continue;
         const std::string& name = sprite->atlas->Name();
-        const std::size_t end = name.find(FINE_ENDING);
-        sprite->atlas->Material()->texture =
-            GetAtlasTexture(name.substr(0, end), end == std::string::npos ? "" : FINE_ENDING);
+        const std::size_t suffixStart = name.find(HIGH_RESOLUTION_SUFFIX);
+        sprite->atlas->Material()->texture = GetAtlasTexture(
+            name.substr(0, suffixStart), suffixStart == std::string::npos ? "" : HIGH_RESOLUTION_SUFFIX);
     }
 }
 
-std::shared_ptr<Texture> UiAtlasManager::GetAtlasTexture(std::string_view name, const std::string& AddPostFix) {
+std::shared_ptr<Texture> UiAtlasManager::GetAtlasTexture(std::string_view name, const std::string& suffix) {
     const UIAtlasInfo* info = Find(name);
-    const std::string path = info ? info->atlasPath + AddPostFix : "";
+    const std::string path = info ? info->atlasPath + suffix : "";
     return Resources::Has(path) ? Texture::Load(path) : nullptr;
 }
