@@ -171,12 +171,12 @@ TEST_F(AbilitiesTest, CastersFaceThePositionWhereTheirTargetIsDrawn) {
         std::set<const PlayerController*> casting;
         for (int frame = 0; frame < 60 * 30; ++frame) {
             world->Frame();
-            ElbowRoom::Make();
+            FigureSpacing::SpreadFigures();
             for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
                 if (!unit->IsCastingSpell()) casting.erase(unit);
                 if (!unit->IsCastingSpell() || !casting.insert(unit).second || !unit->CurEnemy()) continue;
                 const float way =
-                    ElbowRoom::SeenFrom(unit->object, unit->CurEnemy()->object).x - unit->object->Position().x;
+                    FigureSpacing::PointToFace(unit->object, unit->CurEnemy()->object).x - unit->object->Position().x;
                 if (std::abs(way) < 1) continue;
                 EXPECT_EQ(unit->CurrentDirection(), way > 0 ? 1 : -1) << unit->ClassName();
                 ++casts;

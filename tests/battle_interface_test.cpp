@@ -137,7 +137,7 @@ TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
         return SummonCardsPanel::GetSummonCard(unit)->selected->Enabled();
     };
 
-    Intent::Now({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
+    Intent::Current({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
     SpellBookPage::ResetSpellBookCards();  // as after a change of mana
     EXPECT_TRUE(isTaken(PlayerClassType::Knight));
     EXPECT_FALSE(isTaken(PlayerClassType::Archer));

@@ -132,7 +132,7 @@ TEST_F(Touched, TheCameraShowsNothingOutsideTheGround) {
     Now(State::Start);
     camera.AllowCameraMove(true);
     const auto drag = [&camera](vec2 way) {
-        camera.RememberPlace();
+        camera.SavePositionForDrag();
         camera.MoveCamera({500, 500}, vec2(500, 500) + way);
     };
     drag({100, 0});
@@ -142,7 +142,7 @@ TEST_F(Touched, TheCameraShowsNothingOutsideTheGround) {
     drag({0, 400});
     expectAt(-78, -37.2f, "below the ground there is room for the buttons");
     EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 128, 0.01f);
-    camera.SeesBeyond(60);
+    camera.ExtendViewOnRight(60);
     EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 188, 0.01f) << "the ground's picture goes on to the right";
 
     camera.AllowCameraScroll(true);
@@ -170,17 +170,17 @@ TEST_F(Touched, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
         }
         return Camera::Main()->object->Position().x;
     };
-    camera.LoseFocus();
+    camera.StopFollowing();
     EXPECT_EQ(after(20), 100);
-    camera.LoseFocus();
+    camera.StopFollowing();
     EXPECT_EQ(after(28), 100);
     EXPECT_NEAR(after(40), 0, 1);
 
     summoner->life.state = PlayerController::State::Idle;  // she stands still in a fight
     const auto lookAside = [&camera](float way) {
         camera.AllowCameraMove(true);
-        camera.LoseFocus();
-        camera.RememberPlace();
+        camera.StopFollowing();
+        camera.SavePositionForDrag();
         camera.MoveCamera({500, 500}, vec2(500 + way, 500));
     };
     lookAside(160);
@@ -199,7 +199,7 @@ TEST_F(Touched, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
 
     const auto tapOn = [&](int times) {
         for (; times > 0; --times) {
-            camera.LoseFocus();
+            camera.StopFollowing();
             after(8);
         }
         return Camera::Main()->object->Position().x;
@@ -246,7 +246,7 @@ TEST_F(Touched, APanThatIsCutShortStillStartsItsLessonAndReleasesTheCamera) {
     Begin({0, 0, 0});
     Now(State::Start);
     int lessons = 0;
-    const auto ear = PathPointController::onExplains.Listen([&](Tut0Type) { ++lessons; });
+    const auto ear = PathPointController::onExplanationRequested.Listen([&](Tut0Type) { ++lessons; });
     for (const bool isCutShort : {false, true}) {
         lessons = 0;
         MapPanController::CheckForMapPan("Gate");
@@ -321,7 +321,7 @@ TEST_F(Touched, ACardSummonsIntoTheFreeSlotNearestToItsDrop) {
     world->Frame();
     const auto& slots = SummonerController::GetSummonSlots();
     const auto drop = [](vec3 place) {
-        Intent::Now({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
+        Intent::Current({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
         return TapActions::SummonUnit(place);
     };
     const vec3 second = slots[1]->transform->Position();
@@ -566,10 +566,10 @@ TEST_F(Touched, AWaveRingIsResetWhenItIsReused) {
     ring->HP(0);
     ring->Enabled(false);
     EXPECT_EQ(ring->LineSegment(), 0);
-    EXPECT_FALSE(ring->IsHit({30, 0, 5}));
+    EXPECT_FALSE(ring->IsTouchedAt({30, 0, 5}));
     EXPECT_EQ(WaveLineController::Spawn({}, 9), ring);
     EXPECT_EQ(ring->HP(), 2);
-    EXPECT_TRUE(ring->IsHit({30, 0, 5})) << "the ring is larger for nine figures";
+    EXPECT_TRUE(ring->IsTouchedAt({30, 0, 5})) << "the ring is larger for nine figures";
 }
 
 TEST_F(Touched, ShakingAtTheEdgeShowsNothingOutsideTheGround) {

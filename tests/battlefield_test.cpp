@@ -328,7 +328,7 @@ TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
 
-    groups[5]->CachedSortingOrderController()->Aside({-80, 0, 5});  // the picture is in front of all others
+    groups[5]->CachedSortingOrderController()->DrawOffset({-80, 0, 5});  // the picture is in front of all others
     sorting.isCrowded = true;
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(orders(), "61 56 51 41 46 66 ");

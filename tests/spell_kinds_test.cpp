@@ -173,8 +173,8 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                        <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
     Resources::Open(HostEnvironment{.contentFolder = content.path});
-    knight->object->GetOrAdd<SortingOrderController>()->Aside({-4, 0, 0});
-    wolf->object->GetOrAdd<SortingOrderController>()->Aside({6, 0, 0});
+    knight->object->GetOrAdd<SortingOrderController>()->DrawOffset({-4, 0, 0});
+    wolf->object->GetOrAdd<SortingOrderController>()->DrawOffset({6, 0, 0});
     BaseSpellBook* star = Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)");
     Cast(star, wolf->object);

@@ -195,7 +195,7 @@ TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
     BattleCamera& camera = GameController::TheCamera();
-    camera.LoseFocus();  // as a tap does
+    camera.StopFollowing();  // as a tap does
     while (!camera.cameraIsAutoFocus()) world->Frame();
     ASSERT_GT(SummonerController::summoner->object->Position().x, 800000);
     world->Frame();

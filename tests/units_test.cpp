@@ -137,16 +137,16 @@ TEST_F(UnitsTest, FightersInMeleeAreDrawnApart) {
     for (int frame = 0; frame < 1200 && !wolf->IsBattling(); ++frame) world->Frame();
     for (int frame = 0; frame < 120; ++frame) {
         world->Frame();
-        const vec3 aside = ElbowRoom::Aside(knight->object);
-        ElbowRoom::Make();  // an extra step, which shows whether the knight is being moved
-        const bool isMoved = ElbowRoom::Aside(knight->object) != aside;
+        const vec3 aside = FigureSpacing::DrawOffset(knight->object);
+        FigureSpacing::SpreadFigures();  // an extra step, which shows whether the knight is being moved
+        const bool isMoved = FigureSpacing::DrawOffset(knight->object) != aside;
         EXPECT_FALSE(isMoved && knight->Sprite()->IsPlaying("Idle")) << "the knight must not slide while it plays Idle";
     }
     const vec3 apart = wolf->object->Position() - knight->object->Position();
-    const vec3 seenApart = ElbowRoom::SeenAt(wolf->object) - ElbowRoom::SeenAt(knight->object);
+    const vec3 seenApart = FigureSpacing::DrawnPosition(wolf->object) - FigureSpacing::DrawnPosition(knight->object);
     EXPECT_LT(std::abs(apart.x), 9);
     EXPECT_GT(std::abs(seenApart.x), 11);
-    EXPECT_EQ(PlayerController::SelectPlayer(ElbowRoom::SeenAt(knight->object)), knight);
+    EXPECT_EQ(PlayerController::SelectPlayer(FigureSpacing::DrawnPosition(knight->object)), knight);
 }
 
 TEST_F(UnitsTest, AUnitThatIsInterruptedWhileSteppingAsideDoesNotFreeze) {
@@ -154,9 +154,9 @@ TEST_F(UnitsTest, AUnitThatIsInterruptedWhileSteppingAsideDoesNotFreeze) {
     ASSERT_TRUE(knight);
     ASSERT_TRUE(WolfAt(30));
     for (int frame = 0; frame < 1200 && !knight->Sprite()->IsPlaying("Attack"); ++frame) world->Frame();
-    for (int frame = 0; frame < 120 && knight->ItsFeet() != Character::Feet::Stand; ++frame) world->Frame();
-    knight->StepsAside(true);
-    ASSERT_EQ(knight->ItsFeet(), Character::Feet::StepAside);
+    for (int frame = 0; frame < 120 && knight->CurrentMobility() != Character::Mobility::Idle; ++frame) world->Frame();
+    knight->SetSteppingAside(true);
+    ASSERT_EQ(knight->CurrentMobility(), Character::Mobility::SteppingAside);
     knight->Sprite()->PlayFromFrame("Summon", 8);
     for (int frame = 0; frame < 120 && knight->Sprite()->IsPlaying("Summon"); ++frame) world->Frame();
     world->Run(3 * FRAME);
@@ -478,15 +478,15 @@ TEST_F(Healers, CannotKeepAFightGoingForever) {
     EXPECT_TRUE(heals()) << "healing must work again once the wolf has been hurt";
     world->Run(90);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_FALSE(Standstill::IsThere()) << "hurting a helper counts as progress";
+    EXPECT_FALSE(Stalemate::HasBegun()) << "hurting a helper counts as progress";
     helpers[0]->enemyDetail.health = 100;
     world->Run(91);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_TRUE(Standstill::IsThere()) << "hurting a helper does not count once its health has been refilled";
+    EXPECT_TRUE(Stalemate::HasBegun()) << "hurting a helper does not count once its health has been refilled";
     wolf->DecrementHealth(999, nullptr, true);
     world->Run(90);
     helpers[0]->DecrementHealth(1, nullptr, true);
-    EXPECT_FALSE(Standstill::IsThere()) << "the wolf that could call more helpers is dead";
+    EXPECT_FALSE(Stalemate::HasBegun()) << "the wolf that could call more helpers is dead";
 }
 
 TEST_F(UnitsTest, NoSequenceOfEventsFreezesAUnit) {

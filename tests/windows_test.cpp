@@ -84,7 +84,7 @@ TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
             }
             EXPECT_FALSE(AnyIsOpen());
             EXPECT_EQ(Time::Scale(), 1);
-            EXPECT_FALSE(GameController::HoldsBreath());
+            EXPECT_FALSE(GameController::IsRevealingCard());
             EXPECT_TRUE(sawFirst);
             EXPECT_TRUE(sawBoth || second.type == PanelType::Setting)
                 << "the second window must open later, unless it is the pause menu";
@@ -104,7 +104,7 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     Scene::First<SummonCard>(Inactive::Include)->OnCardPress(true);
     game.Run(0.5f);
     EXPECT_FALSE(AnyIsOpen());
-    EXPECT_FALSE(Intent::Now().HoldsCard());
+    EXPECT_FALSE(Intent::Current().HoldsCard());
     game.Run(3);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::GameOver));
     EXPECT_FALSE(AnyIsOpen());

@@ -62,7 +62,7 @@ bool IsClosed() {
 /// Returns the middle of the unit's body where the player sees it.
 vec3 BodyOf(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
-    return (body ? body->WorldCenter() : unit->object->Position()) + ElbowRoom::Aside(unit->object);
+    return (body ? body->WorldCenter() : unit->object->Position()) + FigureSpacing::DrawOffset(unit->object);
 }
 
 bool SummonerWalks() {
@@ -128,7 +128,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     LetGo();
     if (IsClosed()) return;
     touch = {.finger = finger.index};
-    GameController::TheCamera().LoseFocus();
+    GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.landing = finger.ground;
     if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
@@ -158,7 +158,7 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
     if (const EnemyController* trap = EnemyTrapController::Holding(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (unit && enemy && enemy->HitBy(hitPoint).Beats(unit->HitBy(hitPoint))) unit = nullptr;
+    if (unit && enemy && enemy->HitBy(hitPoint).IsBetterThan(unit->HitBy(hitPoint))) unit = nullptr;
     if (unit) return unit->object;
     // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
@@ -168,7 +168,7 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
 
 bool BattleFingers::LandOnPlayer() {
     // If a card or a skill waits for its target, the touch is meant for that.
-    const Kind kind = Intent::Now().kind;
+    const Kind kind = Intent::Current().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return TakeOrders();
 
@@ -217,7 +217,7 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
-        ring->HP(ring->HP() + (ring->IsHit(hitPoint) ? -1 : 1));
+        ring->HP(ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1));
         if (ring->HP() <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();
     }
 }
@@ -225,8 +225,8 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
 // ---- finger move
 
 void BattleFingers::KeepPicture() const {
-    if (!touch.firstDrag || touch.selectedPlayer || Intent::Now().kind > Kind::Order)
-        GameController::TheCamera().LoseFocus();
+    if (!touch.firstDrag || touch.selectedPlayer || Intent::Current().kind > Kind::Order)
+        GameController::TheCamera().StopFollowing();
 }
 
 void BattleFingers::OnFingerMove(const Finger& finger) {
@@ -242,7 +242,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
         touch.canMoveCamera = false;
     }
     TakeFromBehind(finger.ground);
-    switch (Intent::Now().kind) {
+    switch (Intent::Current().kind) {
         case Kind::Summon:
             return SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
         case Kind::LevelUp:
@@ -264,7 +264,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (IsClosed()) return LetGo();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
     KeepPicture();
-    switch (Intent::Now().kind) {
+    switch (Intent::Current().kind) {
         case Kind::Aim:
             // The summoner keeps walking, so the target may have moved out of reach.
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
@@ -330,7 +330,7 @@ void BattleFingers::DragMap(vec2 fingerPos) {
         if (glm::distance(fingerPos, touch.dragMapStartPos) <= Values::DragMap()) return;
         touch.dragMapStartPos = fingerPos;
         touch.firstDrag = false;
-        GameController::TheCamera().RememberPlace();
+        GameController::TheCamera().SavePositionForDrag();
     }
     GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
 }
@@ -350,8 +350,8 @@ void BattleFingers::OnFrame() {
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(false);
-    DragLineController::DrawLine(Helper::yZeroed(ElbowRoom::SeenAt(unit->object)), Helper::yZeroed(dragMoveVector),
-                                 dragMoveAlpha);
+    DragLineController::DrawLine(Helper::yZeroed(FigureSpacing::DrawnPosition(unit->object)),
+                                 Helper::yZeroed(dragMoveVector), dragMoveAlpha);
 }
 
 // ---- finger up
@@ -368,7 +368,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
         tapped->TapCount(tapped->TapCount() - 1);
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
 
-    switch (Intent::Now().kind) {
+    switch (Intent::Current().kind) {
         case Kind::Summon:
         case Kind::LevelUp:
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
@@ -378,7 +378,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             break;
         default:
             if (!touch.rayHitObj) LiftFromField(finger, wasDragged);
-            Intent::LetGo();
+            Intent::CancelAction();
     }
     if (touch.rayHitObj) LiftFromInterface(finger.position);
 }
@@ -391,7 +391,7 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
     if (isOnField && skill && !TapActions::CanReachWithSkill(finger.ground))
         TapActions::ShowReach(skill->spellCastRadius);
-    Intent::LetGo();
+    Intent::CancelAction();
     if (isOnField) ShowCross(finger.ground);
 }
 
@@ -456,7 +456,7 @@ void BattleFingers::LetGo() {
     CanDragMove(false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutUpgradeBack();
-    if (!SummonCard::WaitsForPlace()) Intent::LetGo();
+    if (!SummonCard::WaitsForPlace()) Intent::CancelAction();
     touch = {};
 }
 

@@ -146,16 +146,16 @@ bool LooksForSomebody() {
 }
 
 struct Rule {
-    Permit::Act act;
+    Permit::Action act;
     bool (*holdsBack)(const PlayerController* unit);
 };
 constexpr Rule RULES[] = {
-    {Permit::Act::Walk, [](auto*) { return HasToStand(); }},
-    {Permit::Act::FollowSummoner, [](auto*) { return LooksForSomebody(); }},
-    {Permit::Act::SummonInFight, [](auto*) { return !Tut1Controller::CanSummonUnit(); }},
-    {Permit::Act::Dismiss, [](auto* unit) { return !Tut1Controller::CanDismissUnit(unit); }},
+    {Permit::Action::Walk, [](auto*) { return HasToStand(); }},
+    {Permit::Action::FollowSummoner, [](auto*) { return LooksForSomebody(); }},
+    {Permit::Action::SummonInFight, [](auto*) { return !Tut1Controller::CanSummonUnit(); }},
+    {Permit::Action::Dismiss, [](auto* unit) { return !Tut1Controller::CanDismissUnit(unit); }},
 };
-bool IsHeldBack(Permit::Act act, const PlayerController* unit) {
+bool IsHeldBack(Permit::Action act, const PlayerController* unit) {
     return std::ranges::any_of(RULES, [&](const Rule& rule) { return rule.act == act && rule.holdsBack(unit); });
 }
 }  // namespace
@@ -227,8 +227,8 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::Done(UiGameComponentController::UseOf(skill));
     if (skill == Skill::Type::Heal) {
         Did(Deed::Healed);
-        if (Standstill::IsThere())
-            UiHintController::Answer("Nobody heals in a stalemate. Strike harder.", &Standstill::IsThere);
+        if (Stalemate::HasBegun())
+            UiHintController::Answer("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill != Skill::Type::Trap) return;

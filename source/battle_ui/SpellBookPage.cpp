@@ -32,7 +32,7 @@ void SpellBookPage::OnBattleState(GameController::State state) {
 void SpellBookPage::OnMeansChanged(SummonerController::Means means) {
     switch (means) {
         case SummonerController::Means::More:
-            if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Act::SummonInFight))
+            if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();
             else
                 CheckSpellBookState(false);

@@ -141,5 +141,5 @@ void StartGamePanel::OnStartBtnClick() {
     CancelTweens();
     GameController::StartGame();
     // Closes the book if a lesson does not allow summoning yet.
-    if (!Permit::Allows(Permit::Act::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);
+    if (!Permit::Allows(Permit::Action::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

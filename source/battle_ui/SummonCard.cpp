@@ -56,7 +56,7 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 
 // ---- taking a card
 
-bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Act::SummonInFight); }
+bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Action::SummonInFight); }
 
 bool SummonCard::CanBePaid() const {
     if (IsUpgradeCard()) return SummonerController::CanUpgrade();
@@ -81,16 +81,16 @@ void SummonCard::OnCardPress(bool isPressed) {
 
 void SummonCard::SelectUnitToSummon() const {
     MainController::PlayAudio_SoundEffect("SFX_Tap_ClassToSummon");
-    Intent::Now({.kind = Intent::Kind::Summon, .classType = _assignedClass});
+    Intent::Current({.kind = Intent::Kind::Summon, .classType = _assignedClass});
 }
 
 void SummonCard::SelectLevelUpSummoner() {
-    Intent::Now({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
+    Intent::Current({.kind = Intent::Kind::LevelUp, .unit = SummonerController::Get()});
 }
 
 // ---- the taken card
 
-SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::Now()); }
+SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::Current()); }
 
 bool SummonCard::WaitsForPlace() {
     const SummonCard* card = ActiveCard();
@@ -173,7 +173,7 @@ void SummonCard::FollowFinger(vec2 tapPos) {
 
 void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
-    if (!card) return Intent::LetGo();
+    if (!card) return Intent::CancelAction();
     const bool isOnCard = hitGo == card->object;
     if (isOnCard && card->_currentState == State::Drag) {
         card->_currentState = State::Click;
@@ -183,7 +183,7 @@ void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
     }
     if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
     const bool isTooFar =
-        !hitGo && !card->IsUpgradeCard() && Intent::Now().HoldsCard() && !SummonerController::InMoveRange(hitPoint);
-    Intent::LetGo();  // the card goes back unless it was played
+        !hitGo && !card->IsUpgradeCard() && Intent::Current().HoldsCard() && !SummonerController::InMoveRange(hitPoint);
+    Intent::CancelAction();  // the card goes back unless it was played
     if (isTooFar) TapActions::ShowReach(SummonerController::MoveRangeRadius());
 }

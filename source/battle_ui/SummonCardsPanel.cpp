@@ -145,7 +145,7 @@ SummonCard* SummonCardsPanel::CardOf(const Intent& intent) {
     if (!panel || !intent.HoldsCard()) return nullptr;
     return intent.kind == Intent::Kind::LevelUp ? UpgradeCard() : GetSummonCard(intent.classType);
 }
-bool SummonCardsPanel::IsAimingToUpgradeSummoner() { return Intent::Now().kind == Intent::Kind::LevelUp; }
+bool SummonCardsPanel::IsAimingToUpgradeSummoner() { return Intent::Current().kind == Intent::Kind::LevelUp; }
 
 void SummonCardsPanel::OnIntent(const Intent& before, const Intent& after) {
     if (SummonCard* card = CardOf(before)) card->Deselect();
@@ -169,7 +169,7 @@ void SummonCardsPanel::HideSummonCardEffect() {
 void SummonCardsPanel::ShowSpellBookGlow(bool isShow) {
     if (!panel) return;
     Sprite* glow = panel->spellBookGlow;
-    if (!isShow || !PanelComp()->Enabled() || !Permit::Allows(Permit::Act::SummonInFight)) {
+    if (!isShow || !PanelComp()->Enabled() || !Permit::Allows(Permit::Action::SummonInFight)) {
         Tween::CancelAll(glow->object);
         glow->Alpha(0);
         return;

@@ -110,7 +110,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     SummonerController::LevelUp_Summoner();
     Lessons::Did(Deed::SummonerLevelBought);
     // While the summoner is the chosen unit, her level-up blocks all other actions.
-    Intent::Now({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
+    Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(false);
     return true;
 }

@@ -37,7 +37,7 @@ vec3 Tut0Controller::TargetNOffset::UiPos() const {
     if (const auto* card = target->Get<SummonCard>()) return Helper::zZeroed(card->Pivot() + offset);
     if (const auto* skill = target->Get<UiGameComponentController>())
         return Helper::zZeroed(SkillTutorial::SkillButtonPlace(skill->componentType) + offset);
-    return Helper::zZeroed(AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(target), UISide::Center) + offset);
+    return Helper::zZeroed(AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(target), UISide::Center) + offset);
 }
 
 void Tut0Controller::PreparePointers() {

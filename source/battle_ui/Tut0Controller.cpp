@@ -73,7 +73,9 @@ constexpr vec2 PARTS_OF_HAND[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20}, 
 constexpr std::span<const vec2> HAND = PARTS_OF_HAND, FINGERTIP = HAND.first(5);
 const TaughtWave* FindWave(const std::string& name) { return Helper::FindByMember(WAVES, &TaughtWave::name, name); }
 
-vec3 UiPos(const Object* object) { return AddMaths::ToUiPos_IPAD(ElbowRoom::SeenAt(object), UISide::Center); }
+vec3 UiPos(const Object* object) {
+    return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
+}
 
 /// Whether the hand would cover a part of the interface if it pointed at this place.
 bool IsCovered(vec3 place, vec3 offset, std::span<const vec2> hand) {

@@ -58,7 +58,7 @@ void TutorialPopups::OnCreated() {
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
     PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
-    PathPointController::onExplains.Add(this, &TutorialPopups::OnExplains);
+    PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnExplains);
     SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
 }
 
@@ -120,7 +120,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::LetGo();
+    Intent::CancelAction();
     UiInfoBarController::CloseUpgradeButtons();
     _instance->PutPanelsAway();
     UiGameController::BlackScreenFadeIn();

@@ -112,7 +112,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
-    GameController::HoldsBreath(true);
+    GameController::IsRevealingCard(true);
     light->Enabled(true);
     ShowSparkles(true);
     Show();
@@ -205,7 +205,7 @@ void UiCardUnlockController::PutAway() {
     card->texture = nullptr;
     CancelTweenAll();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
-    GameController::HoldsBreath(false);
+    GameController::IsRevealingCard(false);
     GameController::AllowCameraMove(true);
 }
 

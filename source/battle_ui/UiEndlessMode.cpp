@@ -35,9 +35,9 @@ void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
     ShowWave(false);
     Enabled(false);
-    EndlessModeHandler::onRuns.Add(this, &UiEndlessMode::Runs);
-    EndlessModeHandler::onScore.Add(this, &UiEndlessMode::UpdateScore);
-    EndlessModeHandler::onWave.Add(this, &UiEndlessMode::UpdateWaveCount);
+    EndlessModeHandler::onRunningChanged.Add(this, &UiEndlessMode::Runs);
+    EndlessModeHandler::onScoreChanged.Add(this, &UiEndlessMode::UpdateScore);
+    EndlessModeHandler::onWaveStarted.Add(this, &UiEndlessMode::UpdateWaveCount);
 }
 void UiEndlessMode::OnEnabled() {
     curScore = 0;

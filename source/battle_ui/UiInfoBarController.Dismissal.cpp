@@ -17,7 +17,7 @@ constexpr float BLANK = 0.28f;  // width of a space, in font sizes
 
 bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
     return !player->IsSummoner() && !player->IsNPC() && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0" &&
-           Permit::Allows(Permit::Act::Dismiss, player);
+           Permit::Allows(Permit::Action::Dismiss, player);
 }
 
 void UiInfoBarController::ShowDismissButton(bool isShow) {

@@ -67,7 +67,7 @@ bool UiSpellBookController::IgnoresTaps() {
     if (GameController::SkipCharAction()) return true;
     if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
     if (!Tut1Controller::CanOpen()) return false;
-    if (GameController::GameStarted() && !Permit::Allows(Permit::Act::SummonInFight)) return true;
+    if (GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight)) return true;
 
     // In the second lesson the book ignores taps until the player has done what the step shows.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();

@@ -14,58 +14,59 @@
 DESCRIBED_BEHAVIOUR(AnalyticsObserver);
 
 namespace {
-constexpr float AFTER_LOADING = 0.5f;
+constexpr float PLAY_EVENT_DELAY_SECONDS = 0.5f;
 
 /// Returns for example "Level 3:Story:Hard", or an empty text if there is no stage.
-std::string Category() {
+std::string StageEventPrefix() {
     if (!SceneInfoController::IsLoaded()) return "";
     return fmt::format("{}:{}:{}", SceneInfoController::CurrentSceneName(), ToText(MainController::Mode()),
                        ToText(MainController::Difficulty()));
 }
 
 /// Returns the classes of all followers and ghosts: "Knight,Archer,Archer".
-std::string Formation() {
+std::string FollowerClassNames() {
     std::vector<PlayerClassType> classes;
     for (const auto* units : {&PlayerController::enabledFollowers, &PlayerController::ghostFollowers})
         for (const PlayerController* unit : units->All()) classes.push_back(unit->classType);
     std::ranges::sort(classes);
     std::string names;
-    for (const PlayerClassType one : classes) names += (names.empty() ? "" : ",") + ToText(one);
+    for (const PlayerClassType classType : classes) names += (names.empty() ? "" : ",") + ToText(classType);
     return names;
 }
 
-std::string NearestPathPoint() {
+std::string NearestPathPointName() {
     const SummonerController* summoner = SummonerController::summoner;
-    const auto* point = summoner ? PathPointController::GetNearestPathPoint(summoner->object->Position()) : nullptr;
-    return point && point->GetPathPointDetail() ? point->GetPathPointDetail()->name : "";
+    const auto* nearestPoint =
+        summoner ? PathPointController::GetNearestPathPoint(summoner->object->Position()) : nullptr;
+    return nearestPoint && nearestPoint->GetPathPointDetail() ? nearestPoint->GetPathPointDetail()->name : "";
 }
 }  // namespace
 
 void AnalyticsObserver::SendPlayButtonEvent() {
-    if (Instance() && SceneInfoController::IsLoaded()) _instance->Start(_instance->SendPlay());
+    if (Instance() && SceneInfoController::IsLoaded()) _instance->Start(_instance->SendPlayEventWhenLoaded());
 }
 
-Sequence AnalyticsObserver::SendPlay() {
-    co_await Seconds(AFTER_LOADING);
-    gameAnalyticController->NewEvent(Category() + ":Play");
+Sequence AnalyticsObserver::SendPlayEventWhenLoaded() {
+    co_await Seconds(PLAY_EVENT_DELAY_SECONDS);
+    gameAnalyticController->NewEvent(StageEventPrefix() + ":Play");
 }
 
 void AnalyticsObserver::SendGameEndEvent(GameResult result) {
-    if (Instance()) _instance->SendGameEnd(result);
+    if (Instance()) _instance->SendGameEndEvents(result);
 }
 
-void AnalyticsObserver::SendGameEnd(GameResult result) {
-    const std::string ended = Category() + ":" + ToText(result);
-    const GameTime* time = GameController::GameTime();
-    gameAnalyticController->NewEvent(ended + " count");
-    gameAnalyticController->NewEvent(ended + ":Formation:" + Formation());
-    gameAnalyticController->NewEvent(ended + ":LevelEndedTime", time ? time->Total() : 0);
-    gameAnalyticController->NewEvent(ended + ":NearestPathPoint:" + NearestPathPoint());
+void AnalyticsObserver::SendGameEndEvents(GameResult result) {
+    const std::string eventPrefix = StageEventPrefix() + ":" + ToText(result);
+    const GameTime* gameTime = GameController::GameTime();
+    gameAnalyticController->NewEvent(eventPrefix + " count");
+    gameAnalyticController->NewEvent(eventPrefix + ":Formation:" + FollowerClassNames());
+    gameAnalyticController->NewEvent(eventPrefix + ":LevelEndedTime", gameTime ? gameTime->Total() : 0);
+    gameAnalyticController->NewEvent(eventPrefix + ":NearestPathPoint:" + NearestPathPointName());
 
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     if (!SceneInfoController::isEndless() || !endless) return;
-    gameAnalyticController->NewEvent(ended + ":Waves:" + std::to_string(endless->WaveCount()));
-    gameAnalyticController->NewEvent(ended + ":Scores:" + std::to_string(endless->TotalScore()));
+    gameAnalyticController->NewEvent(eventPrefix + ":Waves:" + std::to_string(endless->WaveCount()));
+    gameAnalyticController->NewEvent(eventPrefix + ":Scores:" + std::to_string(endless->TotalScore()));
 }
 
 void AnalyticsObserver::SendGAError(ErrorType errorType, const std::string& message) {

@@ -38,7 +38,7 @@ public:
     static void SendGAError(ErrorType errorType, const std::string& message);
 
 private:
-    Sequence SendPlay();
-    void SendGameEnd(GameResult result);
+    Sequence SendPlayEventWhenLoaded();
+    void SendGameEndEvents(GameResult result);
     DESCRIBE(AnalyticsObserver, (CachedTransformObject))
 };

@@ -13,7 +13,7 @@ DESCRIBED_BEHAVIOUR(AnimEventController);
 namespace {
 
 /// Returns where the name begins in a path, such as "Gate" in "Props/Gate".
-std::size_t NameAt(const std::string& path) { return path.rfind('/') + 1; }
+std::size_t FindNameStart(const std::string& path) { return path.rfind('/') + 1; }
 
 Object* FindActor(const AnimEventData::AnimEvent& event) {
     if (event.actorType == AnimEventData::AnimEvent::ActorType::Enemy) {
@@ -43,10 +43,11 @@ void AnimEventController::Init_p(const std::string& sceneName) {
 
 void AnimEventController::AddAssets() {
     if (!animEventMain) return;
-    for (const auto& [event, sets, isUsed] : animEventMain->currentAnimEvents) {
-        const std::size_t name = NameAt(event.staticGOPath);
-        if (event.targetType == AnimEvent::TargetType::StaticGO && name > 0)
-            SceneInfoController::AddGameAssets({event.staticGOPath.substr(0, name), event.staticGOPath.substr(name)});
+    for (const auto& [event, triggerSets, isUsedUp] : animEventMain->currentAnimEvents) {
+        const std::size_t nameStart = FindNameStart(event.staticGOPath);
+        if (event.targetType == AnimEvent::TargetType::StaticGO && nameStart > 0)
+            SceneInfoController::AddGameAssets(
+                {event.staticGOPath.substr(0, nameStart), event.staticGOPath.substr(nameStart)});
     }
 }
 
@@ -55,7 +56,7 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     // By index: an event that starts may fire triggers, which call this function again.
     auto& events = animEventMain->currentAnimEvents;
     for (std::size_t i = 0; i < events.size(); ++i) {
-        if (events[i].isUsed || events[i].event.isDisabled || !MatchEventTriggers(events[i], triggerName)) continue;
+        if (events[i].isUsedUp || events[i].event.isDisabled || !MatchEventTriggers(events[i], triggerName)) continue;
         AnimEventTargetController* target = FindTarget(events[i].event);
         if (!target) continue;
         AddToUsedAnimEvents(events[i]);
@@ -63,30 +64,30 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     }
 }
 
-void AnimEventController::AddToUsedAnimEvents(Scripted& scripted) {
-    scripted.isUsed = std::ranges::all_of(scripted.sets, &AnimEventTriggers::activated);
+void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
+    scriptedEvent.isUsedUp = std::ranges::all_of(scriptedEvent.triggerSets, &AnimEventTriggers::activated);
 }
 
-bool AnimEventController::MatchEventTriggers(Scripted& scripted, const std::string& triggerName) {
-    const AnimEvent& event = scripted.event;
-    for (std::size_t i = 0; i < scripted.sets.size(); ++i) {
-        const std::vector<std::string>& wanted = event.assignedMultiTriggers[i].triggers;
-        auto& [activated, fired] = scripted.sets[i];
-        if (activated) continue;
-        if (Helper::Contains(wanted, triggerName)) Helper::AddOnce(fired, triggerName);
-        activated = fired.size() >= wanted.size();
-        if (activated) return true;
+bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
+    const AnimEvent& event = scriptedEvent.event;
+    for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
+        const std::vector<std::string>& requiredTriggers = event.assignedMultiTriggers[i].triggers;
+        auto& [isSetComplete, firedTriggers] = scriptedEvent.triggerSets[i];
+        if (isSetComplete) continue;
+        if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
+        isSetComplete = firedTriggers.size() >= requiredTriggers.size();
+        if (isSetComplete) return true;
     }
-    if (!scripted.sets.empty()) return false;
+    if (!scriptedEvent.triggerSets.empty()) return false;
     if (event.assignedTrigger.empty()) Log::Warning("{}'s assignedTrigger is not set up.", event.name);
     return Helper::Equals(event.assignedTrigger, triggerName);
 }
 
 AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& event) {
     if (event.targetType == AnimEvent::TargetType::StaticGO) {
-        const std::string prop = event.staticGOPath.substr(NameAt(event.staticGOPath));
-        auto* target = AnimEventTargetController::GetActiveStaticTarget(prop, event.name);
-        return target ? target : AnimEventTargetController::GetStaticAnimEventTarget(prop, event.continueFromEvent);
+        const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
+        auto* target = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
+        return target ? target : AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
     const Object* actor = FindActor(event);
     auto* target = actor ? actor->Get<AnimEventTargetController>() : nullptr;
@@ -98,7 +99,8 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
 }
 
 bool AnimEventController::ContainsEvent(const std::string& eventName) {
-    return animEventMain && std::ranges::any_of(animEventMain->currentAnimEvents, [&](const Scripted& scripted) {
-               return scripted.event.name == eventName;
+    return animEventMain &&
+           std::ranges::any_of(animEventMain->currentAnimEvents, [&](const ScriptedEvent& scriptedEvent) {
+               return scriptedEvent.event.name == eventName;
            });
 }

@@ -29,18 +29,18 @@ private:
         bool activated = false;
         std::vector<std::string> triggers;  // the triggers of this set that have fired
     };
-    struct Scripted {
+    struct ScriptedEvent {
         AnimEvent event;
-        std::vector<AnimEventTriggers> sets;  // one for each set of triggers of the event, in the same order
-        bool isUsed = false;
+        std::vector<AnimEventTriggers> triggerSets;  // one for each set of triggers of the event, in the same order
+        bool isUsedUp = false;
     };
     void Init_p(const std::string& sceneName);
-    static bool MatchEventTriggers(Scripted& scripted, const std::string& triggerName);
+    static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
     /// Marks the event as used when it has started once for each of its sets.
-    static void AddToUsedAnimEvents(Scripted& scripted);
+    static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 
     inline static Ref<AnimEventController> animEventMain;
-    std::vector<Scripted> currentAnimEvents;
+    std::vector<ScriptedEvent> currentAnimEvents;
     DESCRIBE(AnimEventController, ())
 };

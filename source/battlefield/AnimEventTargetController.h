@@ -42,31 +42,31 @@ public:
 private:
     using Step = AnimEvent::Type;
 
-    void JoinLayer(LayerType layer);
+    void ApplyLayer(LayerType layer);
     /// Returns the next step of a kind whose time has come, and marks it as started. Returns null if there is none.
     template <class T>
-    const T* Due(Step kind, const std::vector<T>& steps);
-    void StepClips();
-    void BeginClip();
+    const T* TakeDueStep(Step stepKind, const std::vector<T>& steps);
+    void UpdateClips();
+    void StartDueClip();
     void PlayClip(const AnimEvent::AnimData& clip);
-    void StepMoves();
-    void StepScales();
-    void StepTriggers();
-    void StepAlphas();
-    void CheckEnd();
+    void StartDueMove();
+    void StartDueScaling();
+    void FireDueTrigger();
+    void StartDueFade();
+    void CheckEventEnd();
     void ResetAnimEventTarget_LoopEvent();
     void EndEvent();
 
-    void Face(int direction);
+    void FaceDirection(int direction);
     void OnAlphaUpdate(float alpha);
     void ReposLocal(vec3 position);
     void ResetAnimEventTarget();
-    void TweenPaused(bool paused);
-    void PauseClip(bool paused);
+    void TweenPaused(bool shouldPause);
+    void SetClipPaused(bool shouldPause);
     void RemoveFromMovingSprites();
     void SpawnItem(const AnimEvent::Trigger& trigger) const;
     void PlayAudio(const std::optional<AnimEventData::Audio>& audio) const;
-    bool IsStatic() const { return !unitComp && !enemyComp; }
+    bool IsProp() const { return !unitComp && !enemyComp; }
 
     inline static Registry<AnimEventTargetController> animEventTargets;
     inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // props that need a sorting order
@@ -74,10 +74,10 @@ private:
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;
     float animEventTimer = 0;
-    int animEventLoopCount = 0;                // repetitions that are left
-    std::array<std::vector<bool>, 5> started;  // for each kind of step, which ones have started in this repetition
-    int curAnimData = -1;                      // index of the clip that must be playing
-    int lastAnimData = -1;                     // index of the latest clip that has no repetitions left
+    int animEventLoopCount = 0;                     // repetitions that are left
+    std::array<std::vector<bool>, 5> startedSteps;  // for each kind of step, which ones have started in this repetition
+    int curAnimData = -1;                           // index of the clip that must be playing
+    int lastFinishedClip = -1;                      // index of the latest clip that has no repetitions left
     int animRepeatCount = 0;
     std::vector<int> tweenIds;
     bool _tweenPaused = false;

@@ -20,18 +20,18 @@ public:
 
     // ---- limits of the view
     /// Lets the view extend this far beyond the terrain on the right, where the ground's picture continues.
-    void SeesBeyond(float width) { beyond = width; }
+    void ExtendViewOnRight(float extraWidth) { extraWidthOnRight = extraWidth; }
     /// Returns the camera position nearest to the wanted one that shows nothing outside the limits.
     vec3 CameraFocusPos(vec3 focusPos) const;
     /// Returns how much of this movement the camera can make without showing anything outside the limits.
-    vec3 Within(vec3 way) const;
+    vec3 LimitMovement(vec3 movement) const;
     /// Whether a position is on the screen and at least this many pixels away from the edges. The lower edge has no
     /// margin.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
     bool AllowCameraMove() const;
-    void AllowCameraMove(bool allow) { _allowCameraMove = allow; }
+    void AllowCameraMove(bool isAllowed) { _allowCameraMove = isAllowed; }
     bool AllowCameraScroll() const { return _allowCameraScroll; }
-    void AllowCameraScroll(bool allow) { _allowCameraScroll = allow; }
+    void AllowCameraScroll(bool isAllowed) { _allowCameraScroll = isAllowed; }
     /// Whether the player cannot drag the camera now.
     bool StopCamMove() const;
 
@@ -45,22 +45,22 @@ public:
     /// Called in every frame of the fight. Follows the summoner while she walks. After a touch it waits for a while; if
     /// the summoner is then out of sight, the camera returns to her once, even while she stands and fights.
     void Follow();
-    /// Moves smoothly to a position and stays there for `stay` seconds. During this time neither the player nor the
-    /// summoner can move the camera. Returns the tween's id.
-    int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay);
+    /// Moves smoothly to a position and stays there for `staySeconds` seconds. During this time neither the player nor
+    /// the summoner can move the camera. Returns the tween's id.
+    int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds);
     bool CamIsFocusingTo() const;
     /// Ends CameraFocusTo early: the player and the summoner can move the camera again.
     void CamNotFocusingTo();
 
     // ---- touch control
     /// Stops following the summoner until the player has not touched the screen for a while.
-    void LoseFocus();
+    void StopFollowing();
     bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
-    /// Follows the summoner at once (true), or stops following her like LoseFocus (false).
-    void cameraIsAutoFocus(bool isAutoFocus);
+    /// Follows the summoner at once (true), or stops following her like StopFollowing (false).
+    void cameraIsAutoFocus(bool followsSummoner);
     /// Remembers the camera's position as the starting point for MoveCamera.
-    void RememberPlace();
-    void MoveCamera(vec2 dragStart, vec2 dragMove);
+    void SavePositionForDrag();
+    void MoveCamera(vec2 fingerStart, vec2 fingerNow);
     /// Fires when the player moves the view by dragging the ground. Very short drags do not count.
     inline static Event<> onLookedAround;
     void OnPinch(const Pinch& pinch);
@@ -71,27 +71,27 @@ public:
 
 private:
     // The position relative to the parent, a CameraShake, so that moving the camera does not disturb a shake.
-    vec3 Place() const;
-    void Place(vec3 place);
+    vec3 CameraPosition() const;
+    void CameraPosition(vec3 position);
     /// Whether something other than the player controls the camera: a map pan, CameraFocusTo or the result.
-    bool IsTaken() const;
+    bool IsMovedByGame() const;
     void FocusCameraOnSummoner();
     /// Whether the summoner is near the edge of the screen or outside it, although the camera could move closer to her.
-    bool HasLostSummoner() const;
-    void PinchUpdate(float gapChange);
-    void Size(float size);
+    bool ShouldReturnToSummoner() const;
+    void PinchUpdate(float fingerDistanceChange);
+    void ZoomTo(float halfHeight);
     /// Adapts the view to a new screen size.
-    void FitScreen();
+    void AdaptToScreenSize();
 
     Ref<Camera> camera;
-    float beyond = 0;
+    float extraWidthOnRight = 0;
     vec3 cameraOriPos{0};
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;
     bool isLookingAround = false;  // the player has moved or zoomed the view
     float cameraLoseFocusTimer = 0;
-    float focusingUntil = -1;
-    int lastGlide = 0;
-    Subscription resizing;
+    float focusEndTime = -1;
+    int latestMovementId = 0;
+    Subscription resizeSubscription;
 };

@@ -15,52 +15,59 @@ namespace {
 using Points = BattleLattice::Points;
 
 // H is the distance between two places of a row, V the distance between two rows. Each row is shifted by HALF.
-constexpr float H = BattleLattice::bPDist_hor, V = BattleLattice::bPDist_ver, HALF = H / 2;
+constexpr float POINT_SPACING = BattleLattice::bPDist_hor, ROW_SPACING = BattleLattice::bPDist_ver,
+                HALF_SPACING = POINT_SPACING / 2;
 
-constexpr std::array<vec2, 4> DIAGONAL{{{-HALF, V}, {HALF, V}, {-HALF, -V}, {HALF, -V}}};
+constexpr std::array<vec2, 4> DIAGONAL_OFFSETS{{{-HALF_SPACING, ROW_SPACING},
+                                                {HALF_SPACING, ROW_SPACING},
+                                                {-HALF_SPACING, -ROW_SPACING},
+                                                {HALF_SPACING, -ROW_SPACING}}};
 /// The places that General Novak fills with soldiers.
-constexpr std::array<vec2, 12> NOVAK{{{-HALF, -V},
-                                      {HALF, -V},
-                                      {-H, 0},
-                                      {H, 0},
-                                      {-H, 2 * V},
-                                      {H, 2 * V},
-                                      {-HALF, V},
-                                      {0, 2 * V},
-                                      {HALF, V},
-                                      {-HALF, 3 * V},
-                                      {0, 4 * V},
-                                      {HALF, 3 * V}}};
+constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACING},
+                                                      {HALF_SPACING, -ROW_SPACING},
+                                                      {-POINT_SPACING, 0},
+                                                      {POINT_SPACING, 0},
+                                                      {-POINT_SPACING, 2 * ROW_SPACING},
+                                                      {POINT_SPACING, 2 * ROW_SPACING},
+                                                      {-HALF_SPACING, ROW_SPACING},
+                                                      {0, 2 * ROW_SPACING},
+                                                      {HALF_SPACING, ROW_SPACING},
+                                                      {-HALF_SPACING, 3 * ROW_SPACING},
+                                                      {0, 4 * ROW_SPACING},
+                                                      {HALF_SPACING, 3 * ROW_SPACING}}};
 
 /// Returns all offsets within six steps up, down, left or right, the nearest first.
-const std::vector<vec2>& StepsAround() {
-    static const std::vector<vec2> STEPS = [] {
-        std::vector<vec2> steps{{0, 0}};
-        for (std::size_t at = 0; at < steps.size(); ++at)
-            for (const vec2 way : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
-                const vec2 next = steps[at] + way;
-                if (std::abs(next.x) + std::abs(next.y) <= 6) Helper::AddOnce(steps, next);
+const std::vector<vec2>& OffsetsWithinSixSteps() {
+    static const std::vector<vec2> OFFSETS = [] {
+        std::vector<vec2> offsets{{0, 0}};
+        for (std::size_t current = 0; current < offsets.size(); ++current)
+            for (const vec2 direction : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
+                const vec2 neighbour = offsets[current] + direction;
+                if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
             }
-        steps.erase(steps.begin());
-        for (vec2& step : steps) step *= H;
-        return steps;
+        offsets.erase(offsets.begin());
+        for (vec2& offset : offsets) offset *= POINT_SPACING;
+        return offsets;
     }();
-    return STEPS;
+    return OFFSETS;
 }
 
 /// Returns a key for the place of the honeycomb that is nearest to a position relative to the centre.
-int CellOf(vec3 local) {
-    constexpr int CELLS_A_ROW = 1 << 12;
-    return static_cast<int>(std::lround(local.z / V)) * CELLS_A_ROW + static_cast<int>(std::lround(local.x / HALF));
+int CellKey(vec3 offsetFromCentre) {
+    constexpr int KEYS_PER_ROW = 1 << 12;
+    return static_cast<int>(std::lround(offsetFromCentre.z / ROW_SPACING)) * KEYS_PER_ROW +
+           static_cast<int>(std::lround(offsetFromCentre.x / HALF_SPACING));
 }
 
-bool IsNear(vec3 place, vec3 middle, float radius) { return AddMaths::GroundDistance(place, middle) <= radius; }
+bool IsWithinDistance(vec3 position, vec3 centre, float maxDistance) {
+    return AddMaths::GroundDistance(position, centre) <= maxDistance;
+}
 
-/// Returns the points on the given side of the caller. The result is empty if `dirRight` is 0.
-Points OnSide(Points points, vec3 callerPos, int dirRight, int dirUp) {
+/// Returns the points on the given side of the caller. The result is empty if `requiredSideX` is 0.
+Points OnlyPointsOnSide(Points points, vec3 callerPos, int requiredSideX, int requiredSideZ) {
     std::erase_if(points, [&](const BattlePoint* point) {
-        return Helper::ViewDirectionXZ(callerPos, point->globalPos) != dirRight ||
-               (dirUp != 0 && Helper::ViewDirectionXZUp(callerPos, point->globalPos) != dirUp);
+        return Helper::ViewDirectionXZ(callerPos, point->globalPos) != requiredSideX ||
+               (requiredSideZ != 0 && Helper::ViewDirectionXZUp(callerPos, point->globalPos) != requiredSideZ);
     });
     return points;
 }
@@ -71,11 +78,11 @@ vec3 SummonerPosition() {
 }
 
 template <class Offsets>
-Points Around(const BattleLattice& lattice, vec3 middle, const Offsets& offsets) {
-    Points found;
+Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets& offsets) {
+    Points points;
     for (const vec2 offset : offsets)
-        if (BattlePoint* point = lattice.GetBattlePoint(middle + vec3(offset.x, 0, offset.y))) found.push_back(point);
-    return found;
+        if (BattlePoint* point = lattice.GetBattlePoint(centre + vec3(offset.x, 0, offset.y))) points.push_back(point);
+    return points;
 }
 
 }  // namespace
@@ -84,36 +91,36 @@ Points Around(const BattleLattice& lattice, vec3 middle, const Offsets& offsets)
 
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
-    Add(0, 0);
-    const int rings = Helper::round(radius * Const::IsoPercentage / V);
-    for (int ring = 1; ring <= rings; ++ring) AddRing(static_cast<float>(ring));
-    if (rings > 0)
+    AddPoint(0, 0);
+    const int ringCount = Helper::round(radius * Const::IsoPercentage / ROW_SPACING);
+    for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
+    if (ringCount > 0)
         std::erase_if(battlePoints,
                       [&](const auto& point) { return !AddMaths::IsInRange(point->localPos, vec3(0), radius); });
-    byCell.clear();
+    pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
-        byCell.emplace(CellOf(battlePoints[i]->localPos), battlePoints[i].get());
+        pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
 }
 
-void BattleLattice::Add(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
+void BattleLattice::AddPoint(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
 
 // The order matters: of places that are equally near, the first one is taken.
-void BattleLattice::AddRing(float ring) {
-    Add(-H * ring, 0);
-    Add(H * ring, 0);
+void BattleLattice::AddRing(float ringNumber) {
+    AddPoint(-POINT_SPACING * ringNumber, 0);
+    AddPoint(POINT_SPACING * ringNumber, 0);
     for (const float side : {1.0f, -1.0f}) {
-        const float edge = HALF * ring, row = side * V * ring;
-        for (float i = 1; i < ring; ++i) Add(-edge + H * i, row);
-        for (float i = 1; i < ring; ++i) Add(-edge - HALF * i, row - side * V * i);
-        Add(-edge, row);
-        for (float i = 1; i < ring; ++i) Add(edge + HALF * i, row - side * V * i);
-        Add(edge, row);
+        const float halfWidth = HALF_SPACING * ringNumber, rowZ = side * ROW_SPACING * ringNumber;
+        for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth + POINT_SPACING * i, rowZ);
+        for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth - HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
+        AddPoint(-halfWidth, rowZ);
+        for (float i = 1; i < ringNumber; ++i) AddPoint(halfWidth + HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
+        AddPoint(halfWidth, rowZ);
     }
 }
 
 void BattleLattice::CalculateBattlePoints_Global() {
-    const vec3 middle = SummonerPosition();
-    for (const auto& point : battlePoints) point->globalPos = middle + point->localPos;
+    const vec3 summonerPosition = SummonerPosition();
+    for (const auto& point : battlePoints) point->globalPos = summonerPosition + point->localPos;
 }
 
 // ---- single places
@@ -124,23 +131,25 @@ BattlePoint* BattleLattice::GetBattlePoint(int index) const {
 
 BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
     if (battlePoints.empty()) return nullptr;
-    const auto found = byCell.find(CellOf(globalPos - battlePoints.front()->globalPos));
-    const bool isThere = found != byCell.end() && IsNear(found->second->globalPos, globalPos, Const::ColRadius);
-    return isThere ? found->second : nullptr;
+    const auto cell = pointsByCell.find(CellKey(globalPos - battlePoints.front()->globalPos));
+    const bool isOnPoint =
+        cell != pointsByCell.end() && IsWithinDistance(cell->second->globalPos, globalPos, Const::ColRadius);
+    return isOnPoint ? cell->second : nullptr;
 }
 
 // ---- free places
 
-BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMidPoint, bool checkObstacleDir) const {
-    const Points surroundings = PlayerController::AllSurroundPoints();
-    if (surroundings.empty()) return {};  // no unit has stopped to fight
+BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
+                                                              bool excludeBeyondObstacle) const {
+    const Points reservedPoints = PlayerController::AllSurroundPoints();
+    if (reservedPoints.empty()) return {};  // no unit has stopped to fight
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
-        if (radiusFromMidPoint > 0 && !AddMaths::IsInRange(point->localPos, vec3(0), radiusFromMidPoint)) continue;
-        if (Helper::Contains(surroundings, point)) continue;
-        if (checkObstacleDir && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
+        if (maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, vec3(0), maxSummonerDistance)) continue;
+        if (Helper::Contains(reservedPoints, point)) continue;
+        if (excludeBeyondObstacle && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
         available.push_back(point);
     }
     return available;
@@ -148,50 +157,52 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float radiusFromMi
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, const Points& points) {
     return Helper::WithLowest<BattlePoint>(points, [callerPos](const BattlePoint* point) {
-        const vec3 way = point->globalPos - callerPos;
-        return glm::dot(way, way);
+        const vec3 offset = point->globalPos - callerPos;
+        return glm::dot(offset, offset);
     });
 }
 
-BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint,
-                                                  const Points& forbidden) const {
-    Points candidates = GetAvailableBattlePoints(radiusFromMidPoint);
-    std::erase_if(candidates, [&](BattlePoint* point) { return Helper::Contains(forbidden, point); });
+BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance,
+                                                  const Points& excludedPoints) const {
+    Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
+    std::erase_if(candidates, [&](BattlePoint* point) { return Helper::Contains(excludedPoints, point); });
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-BattleLattice::Points BattleLattice::Candidates(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
-                                                BattlePoint* include) const {
-    Points candidates = GetAvailableBattlePoints(radiusFromMidPoint);
-    if (dirRight != 0 || dirUp != 0) candidates = OnSide(std::move(candidates), callerPos, dirRight, dirUp);
-    if (!candidates.empty()) Helper::AddOnce(candidates, include);
+BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
+                                                      int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
+    Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
+    if (requiredSideX != 0 || requiredSideZ != 0)
+        candidates = OnlyPointsOnSide(std::move(candidates), callerPos, requiredSideX, requiredSideZ);
+    if (!candidates.empty()) Helper::AddOnce(candidates, alsoAllowedPoint);
     return candidates;
 }
 
-BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
-                                                  BattlePoint* include) const {
-    return GetNearestBattlePoint(callerPos, Candidates(callerPos, radiusFromMidPoint, dirRight, dirUp, include));
+BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
+                                                  int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
+    return GetNearestBattlePoint(
+        callerPos, FreePointsOnSide(callerPos, maxSummonerDistance, requiredSideX, requiredSideZ, alsoAllowedPoint));
 }
 
-BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
-                                                          float radiusFromPivot, int dirRight, int dirUp,
-                                                          BattlePoint* include) const {
-    const bool anySide = dirRight == 0 && dirUp == 0;
-    const float radius = anySide ? SummonerController::MoveRangeRadius() : radiusFromMidPoint;
-    Points candidates = Candidates(callerPos, radius, dirRight, dirUp, include);
+BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
+                                                          float maxPivotDistance, int requiredSideX, int requiredSideZ,
+                                                          BattlePoint* alsoAllowedPoint) const {
+    const bool isAnySideAllowed = requiredSideX == 0 && requiredSideZ == 0;
+    const float distanceLimit = isAnySideAllowed ? SummonerController::MoveRangeRadius() : maxSummonerDistance;
+    Points candidates = FreePointsOnSide(callerPos, distanceLimit, requiredSideX, requiredSideZ, alsoAllowedPoint);
     std::erase_if(candidates, [&](const BattlePoint* point) {
-        return !AddMaths::IsInRange(point->globalPos, pivot, radiusFromPivot);
+        return !AddMaths::IsInRange(point->globalPos, pivot, maxPivotDistance);
     });
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
-                                                                float radiusFromMidPoint) const {
-    Points candidates = GetAvailableBattlePoints(radiusFromMidPoint, true);
+BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
+                                                                float maxSummonerDistance) const {
+    Points candidates = GetAvailableBattlePoints(maxSummonerDistance, true);
     if (const ObstacleController* obstacle = SummonerController::ActiveObstacle())
         std::erase_if(candidates, [&](const BattlePoint* point) {
             return std::ranges::none_of(obstacle->SurroundMarks(), [&](const Object* mark) {
-                return mark && AddMaths::IsInRange(point->globalPos, mark->Position(), callerRadius);
+                return mark && AddMaths::IsInRange(point->globalPos, mark->Position(), maxObstacleDistance);
             });
         });
     return GetNearestBattlePoint(callerPos, candidates);
@@ -199,53 +210,57 @@ BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, 
 
 // ---- surrounding places
 
-BattleLattice::Points BattleLattice::GetSurroundBattlePoints(vec3 midPos, float radius) const {
-    Points found;
+BattleLattice::Points BattleLattice::GetSurroundBattlePoints(vec3 centre, float radius) const {
+    Points nearbyPoints;
     for (const auto& point : battlePoints)
-        if (IsNear(point->globalPos, midPos, radius)) found.push_back(point.get());
-    return found;
+        if (IsWithinDistance(point->globalPos, centre, radius)) nearbyPoints.push_back(point.get());
+    return nearbyPoints;
 }
 
-BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* midPoint) const {
-    return midPoint ? Around(*this, midPoint->globalPos, DIAGONAL) : Points();
+BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* centrePoint) const {
+    return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height) const {
-    if (!midPoint) return {};
-    std::vector<vec2> offsets{{-HALF, -V}, {HALF, -V}, {0, -2 * V}};
-    for (int row = 1; row <= std::max(height, 1); ++row) {
-        const float top = 2 * V * static_cast<float>(row);
-        offsets.insert(offsets.end(), {{-HALF, top - V}, {HALF, top - V}, {0, top}});
+BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
+    if (!centrePoint) return {};
+    std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
+    for (int row = 1; row <= std::max(rowsAbove, 1); ++row) {
+        const float topZ = 2 * ROW_SPACING * static_cast<float>(row);
+        offsets.insert(offsets.end(),
+                       {{-HALF_SPACING, topZ - ROW_SPACING}, {HALF_SPACING, topZ - ROW_SPACING}, {0, topZ}});
     }
-    return Around(*this, midPoint->globalPos, offsets);
+    return PointsAtOffsets(*this, centrePoint->globalPos, offsets);
 }
 
-BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Novak(const BattlePoint* midPoint) const {
-    return midPoint ? Around(*this, midPoint->globalPos, NOVAK) : Points();
+BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) const {
+    return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, GENERAL_NOVAK_OFFSETS) : Points();
 }
 
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner || battlePoints.empty()) return {};
     battlePoints.front()->occupier = summoner->object;
-    Points found;
-    for (const vec2 offset : DIAGONAL)
-        found.push_back(GetBattlePoint(summoner->object->Position() + vec3(offset.x, 0, offset.y)));
-    return found;
+    Points pointsAround;
+    for (const vec2 offset : DIAGONAL_OFFSETS)
+        pointsAround.push_back(GetBattlePoint(summoner->object->Position() + vec3(offset.x, 0, offset.y)));
+    return pointsAround;
 }
 
-BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius) const {
-    if (!midPoint) return {};
-    Points found = Around(*this, midPoint->globalPos, StepsAround());
-    if (radius > 0)
-        std::erase_if(found, [middle = SummonerPosition(), radius](const BattlePoint* point) {
-            return !AddMaths::IsInRange(point->globalPos, middle, radius);
-        });
-    return found.size() > 1 ? found : Points();
+BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
+                                                                 float maxSummonerDistance) const {
+    if (!centrePoint) return {};
+    Points nearbyPoints = PointsAtOffsets(*this, centrePoint->globalPos, OffsetsWithinSixSteps());
+    if (maxSummonerDistance > 0)
+        std::erase_if(nearbyPoints,
+                      [summonerPosition = SummonerPosition(), maxSummonerDistance](const BattlePoint* point) {
+                          return !AddMaths::IsInRange(point->globalPos, summonerPosition, maxSummonerDistance);
+                      });
+    return nearbyPoints.size() > 1 ? nearbyPoints : Points();
 }
 
 std::vector<std::unique_ptr<BattlePoint>> BattleLattice::GetLocalSurroundBattlePoints() {
     std::vector<std::unique_ptr<BattlePoint>> points;
-    for (const vec2 offset : DIAGONAL) points.push_back(std::make_unique<BattlePoint>(vec3(offset.x, 0, offset.y)));
+    for (const vec2 offset : DIAGONAL_OFFSETS)
+        points.push_back(std::make_unique<BattlePoint>(vec3(offset.x, 0, offset.y)));
     return points;
 }

@@ -18,34 +18,34 @@ struct BattlePoint final : Referable {
 };
 
 /// Keeps a place occupied for the object that stands there or goes there. The place is released when the object takes
-/// another one, and when this PlaceHold is destroyed.
-class PlaceHold {
+/// another one, and when this BattlePointHold is destroyed.
+class BattlePointHold {
 public:
-    PlaceHold() = default;
-    PlaceHold(PlaceHold&& other) noexcept { *this = std::move(other); }
-    PlaceHold& operator=(PlaceHold&& other) noexcept {
-        std::swap(place, other.place);
+    BattlePointHold() = default;
+    BattlePointHold(BattlePointHold&& other) noexcept { *this = std::move(other); }
+    BattlePointHold& operator=(BattlePointHold&& other) noexcept {
+        std::swap(heldPoint, other.heldPoint);
         std::swap(holder, other.holder);
         return *this;
     }
-    ~PlaceHold() { GiveBack(); }
+    ~BattlePointHold() { Release(); }
 
-    /// Releases the previous place and occupies this one. If `point` is null, only releases.
-    void Take(BattlePoint* point, Object* who) {
-        if (place == point) return;
-        GiveBack();
-        place = point;
-        holder = who;
-        if (point) point->occupier = who;
+    /// Releases the previous place and occupies this one. If `newPoint` is null, only releases.
+    void Occupy(BattlePoint* newPoint, Object* newHolder) {
+        if (heldPoint == newPoint) return;
+        Release();
+        heldPoint = newPoint;
+        holder = newHolder;
+        if (newPoint) newPoint->occupier = newHolder;
     }
-    operator BattlePoint*() const { return place; }
-    BattlePoint* operator->() const { return &*place; }
+    operator BattlePoint*() const { return heldPoint; }
+    BattlePoint* operator->() const { return &*heldPoint; }
 
 private:
     /// Releases the place, unless another character has taken it since.
-    void GiveBack() {
-        if (place && place->occupier == holder) place->occupier = nullptr;
+    void Release() {
+        if (heldPoint && heldPoint->occupier == holder) heldPoint->occupier = nullptr;
     }
-    Ref<BattlePoint> place;
+    Ref<BattlePoint> heldPoint;
     Ref<Object> holder;
 };

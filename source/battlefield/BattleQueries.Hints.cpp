@@ -7,19 +7,20 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-constexpr const char* WITHOUT_HINTS = "Group 4 WT";
+constexpr const char* GROUP_WITHOUT_HINTS = "Group 4 WT";
 
 /// Shows a hint at the object's anchor of that name, or on the object itself if it has no such anchor.
-Object* ShowHint(const Object* hint, Object* parent, std::string_view anchorName) {
+Object* ShowHint(const Object* hintTemplate, Object* parent, std::string_view anchorName) {
     const Object* anchor = parent->Child(anchorName);
-    Object* shown = hint ? hint->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
-    auto* figure = shown ? parent->Get<SortingOrderController>() : nullptr;
-    if (figure) figure->AddSprites(shown->AllBelow<AnimatedSprite>(Inactive::Include));  // moves with the figure
-    return shown;
+    Object* hintObject = hintTemplate ? hintTemplate->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
+    auto* parentSprites = hintObject ? parent->Get<SortingOrderController>() : nullptr;
+    if (parentSprites)
+        parentSprites->AddSprites(hintObject->AllBelow<AnimatedSprite>(Inactive::Include));  // moves with the figure
+    return hintObject;
 }
 
 bool NeedsHints(const EnemyController* enemy) {
-    return !enemy->AssignedEnemySpawn() || enemy->AssignedEnemySpawn()->name != WITHOUT_HINTS;
+    return !enemy->AssignedEnemySpawn() || enemy->AssignedEnemySpawn()->name != GROUP_WITHOUT_HINTS;
 }
 }  // namespace
 

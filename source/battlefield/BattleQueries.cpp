@@ -14,37 +14,37 @@
 namespace ZemHelper {
 
 namespace {
-constexpr std::array<std::string_view, 6> NEGATIVE_EFFECTS = {"slow", "poison", "bad", "frost", "stun", "bandit_bomb"};
+constexpr std::array<std::string_view, 6> DEBUFF_NAMES = {"slow", "poison", "bad", "frost", "stun", "bandit_bomb"};
 
 template <class T, class Candidates>
-std::vector<T*> InRange(const Candidates& candidates, float radius, vec3 middle) {
-    std::vector<T*> found;
+std::vector<T*> InRange(const Candidates& candidates, float radius, vec3 centre) {
+    std::vector<T*> inRange;
     for (T* candidate : candidates)
-        if (AddMaths::IsInRange(candidate->object->Position(), middle, radius)) found.push_back(candidate);
-    return found;
+        if (AddMaths::IsInRange(candidate->object->Position(), centre, radius)) inRange.push_back(candidate);
+    return inRange;
 }
 }  // namespace
 
 // ---- nearby characters
 
-std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 initPoint) {
-    return InRange<EnemyController>(EnemyController::activeEnemies.All(), radius, initPoint);
+std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 centre) {
+    return InRange<EnemyController>(EnemyController::activeEnemies.All(), radius, centre);
 }
-std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 initPoint) {
-    return InRange<PlayerController>(PlayerController::EnabledPlayers(), radius, initPoint);
+std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 centre) {
+    return InRange<PlayerController>(PlayerController::EnabledPlayers(), radius, centre);
 }
-std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 initPoint) {
-    return InRange<PlayerController>(PlayerController::enabledFollowers.All(), radius, initPoint);
+std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre) {
+    return InRange<PlayerController>(PlayerController::enabledFollowers.All(), radius, centre);
 }
 
 PlayerController* GetFurthestPlayerController(vec3 casterPos) {
     PlayerController* furthest = nullptr;
-    float greatest = 0;
+    float maxSquaredDistance = 0;
     for (PlayerController* follower : PlayerController::enabledFollowers.All()) {
-        const vec3 away = follower->object->Position() - casterPos;
-        const float distance = glm::dot(away, away);
-        if (distance <= greatest) continue;
-        greatest = distance;
+        const vec3 offset = follower->object->Position() - casterPos;
+        const float squaredDistance = glm::dot(offset, offset);
+        if (squaredDistance <= maxSquaredDistance) continue;
+        maxSquaredDistance = squaredDistance;
         furthest = follower;
     }
     return furthest;
@@ -52,10 +52,10 @@ PlayerController* GetFurthestPlayerController(vec3 casterPos) {
 
 // ---- effects
 
-const std::array<std::string_view, 6>& GetNegativeBuffNames() { return NEGATIVE_EFFECTS; }
+const std::array<std::string_view, 6>& GetNegativeBuffNames() { return DEBUFF_NAMES; }
 
 bool IsDebuffSpellEffect(std::string_view spellEffectName) {
-    return Helper::ContainsAny(spellEffectName, NEGATIVE_EFFECTS);
+    return Helper::ContainsAny(spellEffectName, DEBUFF_NAMES);
 }
 
 bool IsPlayerDebuffed(const PlayerController* playerController) {
@@ -64,11 +64,11 @@ bool IsPlayerDebuffed(const PlayerController* playerController) {
                        [](const Object* child) { return IsDebuffSpellEffect(child->name); });
 }
 
-void RemoveDuplicateSkill(const BaseSpellEffect* spellEffect, Object* target) {
-    const SpellsIdManager* skills = SpellsIdManager::Instance();
-    if (!target || !skills) return;
+void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target) {
+    const SpellsIdManager* skillRules = SpellsIdManager::Instance();
+    if (!target || !skillRules) return;
     for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>())
-        if (!skills->IsStackable(effect->unitSkill, spellEffect->unitSkill)) effect->GiveWay(*spellEffect);
+        if (!skillRules->IsStackable(effect->unitSkill, newEffect->unitSkill)) effect->GiveWay(*newEffect);
 }
 
 void ClearSpellEffect(Object* target) {
@@ -79,10 +79,10 @@ void RemoveSpellEffects(Object* target) {
     for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>(Inactive::Include)) Pool::Return(effect->object);
 }
 
-bool IsInMap(vec3 pos) {
+bool IsInMap(vec3 position) {
     const GameController* game = GameController::gameController;
-    return game && pos.x >= game->TopLeftX() && pos.x <= game->TopLeftX() + game->TerrainWidth() &&
-           pos.z <= game->TopLeftZ() && pos.z >= game->TopLeftZ() - game->TerrainHeight();
+    return game && position.x >= game->TopLeftX() && position.x <= game->TopLeftX() + game->TerrainWidth() &&
+           position.z <= game->TopLeftZ() && position.z >= game->TopLeftZ() - game->TerrainHeight();
 }
 
 }  // namespace ZemHelper

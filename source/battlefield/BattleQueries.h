@@ -14,11 +14,11 @@ class PlayerController;
 namespace ZemHelper {
 
 // ---- nearby characters. Ranges are ellipses on the ground.
-std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 initPoint);
+std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 centre);
 /// Returns the characters on the player's side that are in range: first the Summoner, then the followers, then the
 /// other units.
-std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 initPoint);
-std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 initPoint);
+std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 centre);
+std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre);
 /// Returns the follower that is furthest away, or null if there are no followers.
 PlayerController* GetFurthestPlayerController(vec3 casterPos);
 
@@ -27,7 +27,7 @@ const std::array<std::string_view, 6>& GetNegativeBuffNames();
 bool IsDebuffSpellEffect(std::string_view spellEffectName);
 bool IsPlayerDebuffed(const PlayerController* playerController);
 /// Removes the target's effects that cannot exist beside this new one.
-void RemoveDuplicateSkill(const BaseSpellEffect* spellEffect, Object* target);
+void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target);
 /// Lets all effects on an object fade out.
 void ClearSpellEffect(Object* target);
 /// Removes all effects from a character at once. Called when it leaves the battle, so that its next life starts without
@@ -45,6 +45,6 @@ const Object* NudgeBarTemplate();
 
 // ---- the ground
 /// Whether the position is on the battle's ground.
-bool IsInMap(vec3 pos);
+bool IsInMap(vec3 position);
 
 }  // namespace ZemHelper

@@ -9,12 +9,13 @@
 DESCRIBED_BEHAVIOUR(BossBar);
 
 namespace {
-constexpr float BELOW_THE_STARS = 0.76f;  // part of the way from the centre of the view to its upper edge
+constexpr float MAX_BOSS_BAR_HEIGHT_IN_VIEW = 0.76f;  // part of the way from the centre of the view to its upper edge
 }
 
 void BossBar::OnFrame() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    const float top = camera->object->Position().z + BELOW_THE_STARS * camera->orthographicSize;
-    Helper::reposLocalZ(object, std::clamp(top - ElbowRoom::SeenAt(object->Parent()).z, 0.0f, height));
+    const float highestZ = camera->object->Position().z + MAX_BOSS_BAR_HEIGHT_IN_VIEW * camera->orthographicSize;
+    Helper::reposLocalZ(object,
+                        std::clamp(highestZ - FigureSpacing::DrawnPosition(object->Parent()).z, 0.0f, usualHeight));
 }

@@ -5,10 +5,10 @@
 /// Keeps a boss's health bar below the stars, even when the boss fights at the upper edge of the screen.
 class BossBar : public Behaviour {
 public:
-    void OnCreated() override { height = object->LocalPosition().z; }
+    void OnCreated() override { usualHeight = object->LocalPosition().z; }
     void OnFrame() override;
 
 private:
-    float height = 0;  // the bar's usual height above the boss's feet
+    float usualHeight = 0;  // the bar's usual height above the boss's feet
     DESCRIBE(BossBar, ())
 };

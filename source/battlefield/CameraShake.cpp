@@ -7,7 +7,7 @@ DESCRIBED_BEHAVIOUR(CameraShake);
 
 namespace {
 /// One swing: to one side, to the other side, and back.
-const std::shared_ptr<const Curve> SWING =
+const std::shared_ptr<const Curve> SHAKE_CURVE =
     std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.25f, 1, 0, 0}, {0.75f, -1, 0, 0}, {1, 0, 0, 0}}});
 }  // namespace
 
@@ -20,21 +20,23 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
 
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);
-    const float way = customIntensity == USUAL ? intensity : customIntensity;
-    TweenOptions swing;
-    swing.ease = TweenType::animationCurve;
-    swing.curve = SWING;
-    swing.then = [this] { ResetPos(); };
-    const float seconds = customShakeDuration == USUAL ? shakeDuration : customShakeDuration;
-    const auto step = [this](vec3 aside) { object->Position(GameController::TheCamera().Within(aside)); };
-    tweenId = Tween::Value(object, object->Position(), GetToShakeVector3(way), seconds, step, swing);
+    const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;
+    TweenOptions options;
+    options.ease = TweenType::animationCurve;
+    options.curve = SHAKE_CURVE;
+    options.then = [this] { ResetPos(); };
+    const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
+    const auto moveCamera = [this](vec3 offset) {
+        object->Position(GameController::TheCamera().LimitMovement(offset));
+    };
+    tweenId = Tween::Value(object, object->Position(), GetToShakeVector3(distance), seconds, moveCamera, options);
 }
 
-Sequence CameraShake::ShakeTheCamera(float customIntensity, float duration, float swing) {
-    if (swing <= 0) swing = shakeDuration;
-    for (float elapsed = 0; elapsed <= duration; elapsed += swing) {
-        Shake(customIntensity, swing);
-        co_await Seconds(swing);
+Sequence CameraShake::ShakeTheCamera(float customIntensity, float totalSeconds, float secondsPerSwing) {
+    if (secondsPerSwing <= 0) secondsPerSwing = shakeDuration;
+    for (float elapsed = 0; elapsed <= totalSeconds; elapsed += secondsPerSwing) {
+        Shake(customIntensity, secondsPerSwing);
+        co_await Seconds(secondsPerSwing);
     }
 }
 

@@ -5,13 +5,13 @@
 /// Shakes the view. The battle's camera is a child of this object.
 class CameraShake : public Singleton<CameraShake> {
 public:
-    static constexpr float USUAL = -1;
+    static constexpr float USE_DEFAULT = -1;
 
     /// Swings the view once to both sides and back. Replaces a swing that has not ended.
-    void Shake(float customIntensity = USUAL, float customShakeDuration = USUAL);
-    /// Makes one swing after the other for `duration` seconds. Each takes `swing` seconds. Ends early if the behaviour
-    /// that has started this sequence is disabled: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
-    Sequence ShakeTheCamera(float customIntensity, float duration, float swing);
+    void Shake(float customIntensity = USE_DEFAULT, float customShakeDuration = USE_DEFAULT);
+    /// Makes one swing after the other for `totalSeconds` seconds. Each takes `secondsPerSwing` seconds. Ends early if
+    /// the behaviour that has started this sequence is disabled: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
+    Sequence ShakeTheCamera(float customIntensity, float totalSeconds, float secondsPerSwing);
     void ResetPos();
     /// Returns the value with a random sign.
     static float GetPositiveOrNegativeValue(float value);

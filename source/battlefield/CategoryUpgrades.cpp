@@ -9,36 +9,38 @@
 #include "records/UpgradeItem.h"
 
 namespace {
-constexpr int LEVELS = 5;
+constexpr int UPGRADE_LEVELS_PER_CATEGORY = 5;
 
 /// Adds a setting, unless the line already has one of the same type.
-void AddUpgrade(UpgradeSettings& line, const LevelUp::UpgradeSetting& setting) {
-    if (!Helper::FindByMember(line, &LevelUp::UpgradeSetting::type, setting.type)) line.push_back(setting);
+void AddUpgrade(UpgradeSettings& settings, const LevelUp::UpgradeSetting& newSetting) {
+    if (!Helper::FindByMember(settings, &LevelUp::UpgradeSetting::type, newSetting.type))
+        settings.push_back(newSetting);
 }
 }  // namespace
 
 void CategoryUpgrades::SetupUnitCategoryUpgrades() {
-    lines = {};
+    settingsByCategory = {};
     const UnitData* unitData = MainController::UnitData();
     if (!unitData) return;
-    const int highest = MainController::Mode() == GameMode::Challenge ? MaxUpgradeLevelCH() : LEVELS;
-    int place = 0;
+    const int maxLevel =
+        MainController::Mode() == GameMode::Challenge ? MaxUpgradeLevelCH() : UPGRADE_LEVELS_PER_CATEGORY;
+    int upgradeIndex = 0;
     for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
-        if (place++ % LEVELS >= highest || !BoughtUpgrades::Has(upgrade.item)) continue;
-        UpgradeSettings& line = lines[static_cast<int>(upgrade.category)];
-        for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades) AddUpgrade(line, setting);
+        if (upgradeIndex++ % UPGRADE_LEVELS_PER_CATEGORY >= maxLevel || !BoughtUpgrades::Has(upgrade.item)) continue;
+        UpgradeSettings& settings = settingsByCategory[static_cast<int>(upgrade.category)];
+        for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades) AddUpgrade(settings, setting);
     }
 }
 
-const UpgradeSettings& CategoryUpgrades::Bought(UnitCategory category) {
-    static constexpr auto LINES =
+const UpgradeSettings& CategoryUpgrades::BoughtSettings(UnitCategory category) {
+    static constexpr auto SETTINGS_GETTERS =
         std::to_array<const UpgradeSettings& (*)()>({&GameController::WarriorUpgrades, &GameController::RangedUpgrades,
                                                      &GameController::MagicUpgrades, &GameController::StealthUpgrades});
-    return LINES[static_cast<int>(category)]();
+    return SETTINGS_GETTERS[static_cast<int>(category)]();
 }
 
 bool CategoryUpgrades::IsBought(UnitCategory category, UpgradeType type) {
-    return Helper::FindByMember(Bought(category), &LevelUp::UpgradeSetting::type, type);
+    return Helper::FindByMember(BoughtSettings(category), &LevelUp::UpgradeSetting::type, type);
 }
 
 bool CategoryUpgrades::IsBoughtForAny(UpgradeType type) {
@@ -47,6 +49,6 @@ bool CategoryUpgrades::IsBoughtForAny(UpgradeType type) {
 }
 
 int CategoryUpgrades::MaxUpgradeLevelCH() {
-    const int highest = SceneInfoController::ActiveSceneInfo().challengePanel.maxUpgradeLevel;
-    return highest > 0 ? highest : LEVELS;
+    const int stageLimit = SceneInfoController::ActiveSceneInfo().challengePanel.maxUpgradeLevel;
+    return stageLimit > 0 ? stageLimit : UPGRADE_LEVELS_PER_CATEGORY;
 }

@@ -19,14 +19,16 @@ public:
     /// Reads the bought upgrades again. If several levels of a line have a setting of the same type, only the setting
     /// of the lowest level is used.
     void SetupUnitCategoryUpgrades();
-    const UpgradeSettings& Line(UnitCategoryUpgrade line) const { return lines[static_cast<int>(line)]; }
+    const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
+        return settingsByCategory[static_cast<int>(category)];
+    }
     /// Returns the upgrades for units of a category in the running battle.
-    static const UpgradeSettings& Bought(UnitCategory category);
+    static const UpgradeSettings& BoughtSettings(UnitCategory category);
     static bool IsBought(UnitCategory category, UpgradeType type);
     static bool IsBoughtForAny(UpgradeType type);
     /// The highest upgrade level that has an effect in a challenge: 5, or less if the stage says so.
     static int MaxUpgradeLevelCH();
 
 private:
-    std::array<UpgradeSettings, 7> lines;
+    std::array<UpgradeSettings, 7> settingsByCategory;
 };

@@ -16,27 +16,31 @@
 DESCRIBED_BEHAVIOUR(Character);
 
 namespace {
-constexpr float STANDS_AFTER_SECONDS = 3;
-constexpr std::string_view WALK = "Walk", BATTLE_WALK = "Battle Walk";
-constexpr float SLOWEST = 0.4f, FASTEST = 1.8f;  // factors of the speed at which the clip is drawn
+constexpr float SECONDS_UNTIL_STANDING = 3;
+constexpr std::string_view WALK_CLIP = "Walk", BATTLE_WALK_CLIP = "Battle Walk";
+constexpr float MIN_WALK_CLIP_SPEED = 0.4f,
+                MAX_WALK_CLIP_SPEED = 1.8f;  // factors of the speed at which the clip is drawn
 
-bool IsWalk(std::string_view clip) { return clip == WALK || clip == BATTLE_WALK; }
+bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BATTLE_WALK_CLIP; }
 }  // namespace
 
 // ---- figure and its parts
 
-void Character::GatherFigure(std::string_view hitEffectName) {
+void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();
-    walksAt = speed;
+    walkClipSpeed = speed;
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
     if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
-    if (hitEffect) hitEffect->onCompleted.Add(this, &Character::OnShowCompleted);
+    if (hitEffect) hitEffect->onCompleted.Add(this, &Character::HideCompletedEffect);
 
-    const auto place = [](const Object* it) { return it ? it->LocalPosition() : vec3(0); };
-    const auto placeOf = [place](const AnimatedSprite* it) { return place(it ? it->object : nullptr); };
-    left = {placeOf(figure), placeOf(hitEffect), placeOf(ailmentSprite), place(shootPos), place(castSpellPos)};
+    const auto positionOf = [](const Object* part) { return part ? part->LocalPosition() : vec3(0); };
+    const auto spritePositionOf = [positionOf](const AnimatedSprite* part) {
+        return positionOf(part ? part->object : nullptr);
+    };
+    partsFacingLeft = {spritePositionOf(figure), spritePositionOf(hitEffect), spritePositionOf(ailmentSprite),
+                       positionOf(shootPos), positionOf(castSpellPos)};
     if (!figure) return;
     figure->MakePixelPerfect();
     figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);
@@ -48,16 +52,17 @@ AnimatedSprite* Character::FindAndGetSprite(std::string_view path) const {
 }
 
 vec3 Character::HealthBarSliderPos() const {
-    return (healthBar ? healthBar->object : object)->Position() + ElbowRoom::Aside(object);
+    return (healthBar ? healthBar->object : object)->Position() + FigureSpacing::DrawOffset(object);
 }
 
 // ---- fight
 
 bool Character::HasSurroundPoint(const BattlePoint* point) const {
-    return point && std::ranges::any_of(SurroundPoints(), [point](const auto& it) { return it == point; });
+    return point &&
+           std::ranges::any_of(SurroundPoints(), [point](const auto& surroundPoint) { return surroundPoint == point; });
 }
 
-bool Character::Passes(float rate) { return Chance::Between(0, 1) <= rate; }
+bool Character::RollChance(float probability) { return Chance::Between(0, 1) <= probability; }
 
 // ---- facing
 
@@ -70,14 +75,14 @@ void Character::SetFacingScale(int direction) {
 /// Moves the parts to the other side when the figure is turned round.
 void Character::OnSpriteChanged(::Sprite* sprite) {
     const float scaleX = sprite->Scale().x;
-    Helper::reposLocalX(sprite->object, scaleX < 0 ? -left.figure.x : left.figure.x);
+    Helper::reposLocalX(sprite->object, scaleX < 0 ? -partsFacingLeft.figure.x : partsFacingLeft.figure.x);
     UpdateShootCastPos(scaleX);
 }
 
 void Character::UpdateShootCastPos(float scaleX) {
     const float side = scaleX < 0 ? -1 : 1;
-    if (shootPos) Helper::reposLocalX(shootPos, left.shootPos.x * side);
-    if (castSpellPos) Helper::reposLocalX(castSpellPos, left.castSpellPos.x * side);
+    if (shootPos) Helper::reposLocalX(shootPos, partsFacingLeft.shootPos.x * side);
+    if (castSpellPos) Helper::reposLocalX(castSpellPos, partsFacingLeft.castSpellPos.x * side);
 }
 
 // ---- reset between two lives
@@ -87,17 +92,17 @@ void Character::ResetFigure() {
     Tween::CancelAll(figure->object);
     figure->MakePixelPerfect();
     figure->Color({});
-    Helper::reposLocalZ(figure->object, left.figure.z);
+    Helper::reposLocalZ(figure->object, partsFacingLeft.figure.z);
 }
 
 void Character::HideFigure() {
     ResetFigure();
-    standsAs.clear();
-    TurnHitEffect(1);
-    for (AnimatedSprite* shown : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
-        if (!shown) continue;
-        shown->Resume();
-        shown->Stop();  // otherwise the same clip would continue in the middle
+    clipAfterStepAside.clear();
+    TurnHitEffectAwayFrom(1);
+    for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
+        if (!sprite) continue;
+        sprite->Resume();
+        sprite->Stop();  // otherwise the same clip would continue in the middle
     }
     Helper::SetActive(figure, false);
     Helper::SetActive(hitEffect, false);
@@ -105,24 +110,25 @@ void Character::HideFigure() {
 
 // ---- short effects on the figure
 
-void Character::PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor) {
-    effect->object->LocalPosition({place.x, 0, isFloor ? 0 : place.z});
+void Character::PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround) {
+    effect->object->LocalPosition({bodyPosition.x, 0, isOnGround ? 0 : bodyPosition.z});
 }
 
-void Character::TurnHitEffect(int side) {
-    if (side != 0 && hitEffect) Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(side));
+void Character::TurnHitEffectAwayFrom(int attackerSide) {
+    if (attackerSide != 0 && hitEffect)
+        Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(attackerSide));
 }
 
-float Character::ShowHitEffect(std::string_view clip, bool isFloor) {
+float Character::ShowHitEffect(std::string_view clip, bool isOnGround) {
     if (!hitEffect || !hitEffect->HasClip(clip)) return 0;
     hitEffect->MakePixelPerfect();
-    PutOnBody(hitEffect, left.hitEffect, isFloor);
+    PlaceEffect(hitEffect, partsFacingLeft.hitEffect, isOnGround);
     Helper::SetActive(hitEffect, true);
     hitEffect->Play(clip);
     return hitEffect->ClipLength(clip);
 }
 
-void Character::OnShowCompleted(AnimatedSprite* show, const Clip*) { Helper::SetActive(show, false); }
+void Character::HideCompletedEffect(AnimatedSprite* effect, const Clip*) { Helper::SetActive(effect, false); }
 
 // ---- events
 
@@ -132,57 +138,59 @@ GroupSpriteController* Character::CachedGroupSpriteController() {
 }
 
 void Character::UpdateSortingOrder() {
-    movedAt = Time::Now();
+    lastMoveTime = Time::Now();
     OnSpriteMoved(CachedGroupSpriteController());
 }
 
 void Character::CheckIsMoving() {
-    if (Time::Now() <= movedAt + STANDS_AFTER_SECONDS) return;
-    movedAt = std::numeric_limits<float>::infinity();
+    if (Time::Now() <= lastMoveTime + SECONDS_UNTIL_STANDING) return;
+    lastMoveTime = std::numeric_limits<float>::infinity();
     OnSpriteStay(CachedGroupSpriteController());
 }
 
 // ---- steps
 
-void Character::KeepStep() {
-    if (walksAt <= 0 || !figure || !figure->IsPlaying() || !IsWalk(figure->CurrentClip()->name)) return seenAt.reset();
-    const vec3 here = object->Position() + figure->DrawOffset();
-    if (seenAt && Time::Delta() > 0)
+void Character::MatchWalkClipToSpeed() {
+    if (walkClipSpeed <= 0 || !figure || !figure->IsPlaying() || !IsWalkClip(figure->CurrentClip()->name))
+        return lastDrawnPosition.reset();
+    const vec3 drawnPosition = object->Position() + figure->DrawOffset();
+    if (lastDrawnPosition && Time::Delta() > 0)
         figure->SetSpeedFactor(
-            std::clamp(AddMaths::GroundDistance(here, *seenAt) / Time::Delta() / walksAt, SLOWEST, FASTEST));
-    seenAt = here;
+            std::clamp(AddMaths::GroundDistance(drawnPosition, *lastDrawnPosition) / Time::Delta() / walkClipSpeed,
+                       MIN_WALK_CLIP_SPEED, MAX_WALK_CLIP_SPEED));
+    lastDrawnPosition = drawnPosition;
 }
 
-Character::Feet Character::ItsFeet() const {
-    if (!figure || !figure->IsOn()) return Feet::Unseen;
-    if (walksAt <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Feet::Stay;
+Character::Mobility Character::CurrentMobility() const {
+    if (!figure || !figure->IsOn()) return Mobility::Free;
+    if (walkClipSpeed <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Mobility::Fixed;
     const std::string_view clip = figure->CurrentClip()->name;
-    if (IsWalk(clip)) return standsAs.empty() ? Feet::Walk : Feet::StepAside;
-    if (clip == "Spawn" || clip == "Reveal") return Feet::Unseen;  // the character jumps out of something
-    if (clip == "Ghost" || clip == "Walk Water") return Feet::Walk;
-    return clip.ends_with("Idle") && clip != "Inactive Idle" ? Feet::Stand : Feet::Stay;
+    if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
+    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;  // the character jumps out of something
+    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;
+    return clip.ends_with("Idle") && clip != "Inactive Idle" ? Mobility::Idle : Mobility::Fixed;
 }
 
-void Character::StepsAside(bool steps) {
-    if (!steps) {
-        figure->Play(std::exchange(standsAs, {}));
+void Character::SetSteppingAside(bool isSteppingAside) {
+    if (!isSteppingAside) {
+        figure->Play(std::exchange(clipAfterStepAside, {}));
         return;
     }
     const std::string clip = figure->CurrentClip()->name;
-    if (figure->Play(figure->HasClip(BATTLE_WALK) ? BATTLE_WALK : WALK)) standsAs = clip;
+    if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = clip;
 }
 
-bool Character::StepsInsteadOf(std::string_view clip) {
-    if (clip != standsAs || ItsFeet() != Feet::StepAside) standsAs.clear();
-    return !standsAs.empty();
+bool Character::DelayClipWhileSteppingAside(std::string_view clip) {
+    if (clip != clipAfterStepAside || CurrentMobility() != Mobility::SteppingAside) clipAfterStepAside.clear();
+    return !clipAfterStepAside.empty();
 }
 
-void Character::OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {
+void Character::ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {
     if (!ReceivedDamageEventHandler.HasHandlers()) return;
-    DamageInfo received;
-    received.attacker = attacker ? attacker->object : nullptr;
-    received.target = object;
-    received.damage = static_cast<float>(amount);
-    received.isRangeAttack = isRangeAttack;
-    ReceivedDamageEventHandler(received);
+    DamageInfo damageInfo;
+    damageInfo.attacker = attacker ? attacker->object : nullptr;
+    damageInfo.target = object;
+    damageInfo.damage = static_cast<float>(amount);
+    damageInfo.isRangeAttack = isRangeAttack;
+    ReceivedDamageEventHandler(damageInfo);
 }

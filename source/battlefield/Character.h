@@ -48,14 +48,14 @@ public:
     /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
     /// What a figure does at the moment. Stay: it cannot be moved now, for example during an attack. Stand: it is idle.
-    /// StepAside: it stands, but is making room for another figure. Walk: it walks by itself. Unseen: it is hidden, or
-    /// jumping out of something. Of two overlapping figures, the one whose value comes later in this list is drawn
+    /// SteppingAside: it stands, but is making room for another figure. Walk: it walks by itself. Unseen: it is hidden,
+    /// or jumping out of something. Of two overlapping figures, the one whose value comes later in this list is drawn
     /// aside. If both stand or both walk, both are.
-    enum class Feet { Stay, Stand, StepAside, Walk, Unseen };
-    Feet ItsFeet() const;
+    enum class Mobility { Fixed, Idle, SteppingAside, Walking, Free };
+    Mobility CurrentMobility() const;
     /// Starts the walk clip of a standing figure when its picture begins to move aside (true), and returns to the
     /// former clip when the picture has arrived (false).
-    void StepsAside(bool steps);
+    void SetSteppingAside(bool isSteppingAside);
 
     // ---- places where opponents stand
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
@@ -66,50 +66,50 @@ public:
 
 protected:
     /// Returns true with this probability, from 0 to 1.
-    static bool Passes(float rate);
+    static bool RollChance(float probability);
 
     /// Finds the figure and its parts. The name of the hit effect differs between the two sides.
-    void GatherFigure(std::string_view hitEffectName);
+    void FindFigureParts(std::string_view hitEffectName);
     AnimatedSprite* FindAndGetSprite(std::string_view path) const;
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
-    void KeepStep();
+    void MatchWalkClipToSpeed();
     /// Called before a clip is played. Returns true if the figure is stepping aside and will return to this clip by
     /// itself. For any other clip, the figure stops stepping aside.
-    bool StepsInsteadOf(std::string_view clip);
+    bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
-    static void PutOnBody(AnimatedSprite* effect, vec3 place, bool isFloor);
+    static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
     /// Resets the size, colour and height of the figure, which effects may have changed.
     void ResetFigure();
     /// Hides the figure and its effects, and resets them for the next life.
     void HideFigure();
-    /// Turns the hit effect away from the attacker. `side` is 1 if the attacker is on the right, -1 if on the left; 0
-    /// changes nothing.
-    void TurnHitEffect(int side);
+    /// Turns the hit effect away from the attacker. `attackerSide` is 1 if the attacker is on the right, -1 if on the
+    /// left; 0 changes nothing.
+    void TurnHitEffectAwayFrom(int attackerSide);
     /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
-    float ShowHitEffect(std::string_view clip, bool isFloor);
+    float ShowHitEffect(std::string_view clip, bool isOnGround);
     /// Hides an effect when its clip has ended.
-    void OnShowCompleted(AnimatedSprite* show, const Clip* clip);
+    void HideCompletedEffect(AnimatedSprite* effect, const Clip* clip);
     /// Reports to abilities that this character has taken damage.
-    void OnReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
+    void ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
 
     Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
     Ref<SliderController> healthBar;
     /// The positions of the parts while the figure faces left.
-    struct Places {
+    struct PartPositions {
         vec3 figure{0}, hitEffect{0}, ailment{0}, shootPos{0}, castSpellPos{0};
     };
-    Places left;
+    PartPositions partsFacingLeft;
 
 private:
     void OnSpriteChanged(::Sprite* sprite);
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float movedAt = 0;
-    float walksAt = 0;           // the speed at which the steps of the walk clip look right
-    std::optional<vec3> seenAt;  // where the figure was drawn in the previous frame, while it walks
-    std::string standsAs;        // the clip to play again after stepping aside; otherwise empty
+    float lastMoveTime = 0;
+    float walkClipSpeed = 0;                // the speed at which the steps of the walk clip look right
+    std::optional<vec3> lastDrawnPosition;  // where the figure was drawn in the previous frame, while it walks
+    std::string clipAfterStepAside;         // the clip to play again after stepping aside; otherwise empty
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

@@ -7,9 +7,9 @@
 #include "engine/draw/Line.h"
 
 namespace {
-constexpr float RANGE_WIDTH = 25;
-constexpr float INSIDE = 0.95f;  // the line's outer edge, not its middle, lies on the range
-constexpr float THICKEST = 40;
+constexpr float RANGE_LINE_WIDTH = 25;
+constexpr float RANGE_LINE_INSET = 0.95f;  // the line's outer edge, not its middle, lies on the range
+constexpr float MAX_RECTANGLE_LINE_WIDTH = 40;
 constexpr const char *SDMaterial = "CircleRange/CircleRange_64x2", *HDMaterial = "CircleRange/CircleRange_64x2_HD";
 }  // namespace
 
@@ -18,23 +18,25 @@ VectorLine* CircleRangeFactory::CreateEllipse(const std::string& lineName, float
     VectorLine* line = VectorLine::Create(lineName, parentObject);
     line->texture = Instant::IsHD() ? HDMaterial : SDMaterial;
     line->textureScale = 1;
-    line->width = RANGE_WIDTH;
+    line->width = RANGE_LINE_WIDTH;
     line->color = lineColor;
-    line->MakeEllipse(vec3(0), radius * INSIDE, radius * INSIDE * Const::IsoPercentage, vertexCount);
+    line->MakeEllipse(vec3(0), radius * RANGE_LINE_INSET, radius * RANGE_LINE_INSET * Const::IsoPercentage,
+                      vertexCount);
     return line;
 }
 
-VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float height, float width, Color lineColor,
-                                             const std::string& lineMaterial, int vertexCount, Object* parentObject) {
+VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float lengthRight, float lengthUp,
+                                             Color lineColor, const std::string& lineMaterial, int vertexCount,
+                                             Object* parentObject) {
     VectorLine* line = VectorLine::Create(lineName, parentObject);
     line->texture = lineMaterial;
-    line->width = std::min(height, THICKEST);
+    line->width = std::min(lengthRight, MAX_RECTANGLE_LINE_WIDTH);
     line->color = lineColor;
-    const vec3 corners[] = {{0, 0, 0}, {height, 0, 0}, {height, 0, width}, {0, 0, width}, {0, 0, 0}};
+    const vec3 corners[] = {{0, 0, 0}, {lengthRight, 0, 0}, {lengthRight, 0, lengthUp}, {0, 0, lengthUp}, {0, 0, 0}};
     for (int i = 0; i < vertexCount; ++i) {
-        const float walked = 4 * static_cast<float>(i) / static_cast<float>(std::max(vertexCount - 1, 1));
-        const int side = std::min(static_cast<int>(walked), 3);
-        line->points.push_back(glm::mix(corners[side], corners[side + 1], walked - static_cast<float>(side)));
+        const float passedSides = 4 * static_cast<float>(i) / static_cast<float>(std::max(vertexCount - 1, 1));
+        const int side = std::min(static_cast<int>(passedSides), 3);
+        line->points.push_back(glm::mix(corners[side], corners[side + 1], passedSides - static_cast<float>(side)));
     }
     return line;
 }

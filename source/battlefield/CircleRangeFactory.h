@@ -14,9 +14,9 @@ namespace CircleRangeFactory {
 /// Without a parent it lies at the world's origin, and the caller moves and destroys its object.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
-/// Creates a rectangle that starts at the parent's position. `height` is its length to the right, `width` its length up
-/// the screen.
-VectorLine* CreateSquare(const std::string& lineName, float height, float width, Color lineColor,
+/// Creates a rectangle that starts at the parent's position. `lengthRight` is its length to the right, `lengthUp` its
+/// length up the screen.
+VectorLine* CreateSquare(const std::string& lineName, float lengthRight, float lengthUp, Color lineColor,
                          const std::string& lineMaterial, int vertexCount, Object* parentObject = nullptr);
 
 }  // namespace CircleRangeFactory

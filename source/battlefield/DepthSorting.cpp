@@ -10,7 +10,7 @@
 
 namespace {
 /// Figures whose depths differ by less than this stand in one line. There the one further right is drawn behind.
-constexpr float SAME_LINE = 0.01f;
+constexpr float SAME_DEPTH_TOLERANCE = 0.01f;
 }  // namespace
 
 DepthSorting::~DepthSorting() {
@@ -34,8 +34,8 @@ void DepthSorting::RemoveCharacter(Object* character) {
 }
 
 void DepthSorting::ForceResortLayer(GroupSpriteController* group) {
-    ++pass;
-    SortAround(group);
+    ++currentPass;
+    SortWithNeighbours(group);
 }
 
 void DepthSorting::AddToMovingSprites(GroupSpriteController* group) {
@@ -52,61 +52,61 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 
 void DepthSorting::AutoAlignCharacters20() {
     // A new figure touches its neighbours only after its first frame, so each request is valid for two passes.
-    if (forceAlignCharacter && std::exchange(isSecondForced, !isSecondForced)) forceAlignCharacter = false;
-    ++pass;
+    if (isPassRequested && std::exchange(isSecondRequestedPass, !isSecondRequestedPass)) isPassRequested = false;
+    ++currentPass;
     std::erase(currentMovingSprites, nullptr);
     if (isCrowded) {
-        gathered.clear();
-        for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) Gather(group);
-        return SortGathered();
+        figures.clear();
+        for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);
+        return SortFigures();
     }
     // By index: handlers of a new sorting order may add figures to this list.
-    for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortAround(currentMovingSprites[i]);
+    for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortWithNeighbours(currentMovingSprites[i]);
 }
 
 void DepthSorting::InitAndGroupSprites() {
-    ++pass;
-    for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) SortAround(group);
+    ++currentPass;
+    for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) SortWithNeighbours(group);
 }
 
-void DepthSorting::SortAround(GroupSpriteController* group) {
-    if (isCrowded || !group || group->metInPass == pass) return;
+void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
+    if (isCrowded || !group || group->lastPass == currentPass) return;
     GetGroupSprites(group);
-    SortGathered();
+    SortFigures();
 }
 
-void DepthSorting::SortGathered() {
+void DepthSorting::SortFigures() {
     // Compare is not transitive: a may be in one line with b, and b with c, but not a with c. The standard sort cannot
     // handle that, so it only sorts roughly, and the loop below does the rest.
-    std::sort(gathered.begin(), gathered.end(), [](const Place& a, const Place& b) {
+    std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
-    for (std::size_t i = 1; i < gathered.size(); ++i)
-        for (std::size_t at = i; at > 0 && Compare(gathered[at], gathered[at - 1]); --at)
-            std::swap(gathered[at], gathered[at - 1]);
+    for (std::size_t i = 1; i < figures.size(); ++i)
+        for (std::size_t index = i; index > 0 && Compare(figures[index], figures[index - 1]); --index)
+            std::swap(figures[index], figures[index - 1]);
 
     int order = FIRST_ORDER;
-    for (const Place& place : gathered) {
-        place.group->CachedSortingOrderController()->SortingOrder(order);
+    for (const FigureDepth& figure : figures) {
+        figure.group->CachedSortingOrderController()->SortingOrder(order);
         order += STEP;
     }
 }
 
 void DepthSorting::GetGroupSprites(GroupSpriteController* group) {
-    gathered.clear();
-    Gather(group);
-    for (std::size_t i = 0; i < gathered.size(); ++i)
-        for (GroupSpriteController* neighbour : gathered[i].group->nearbySpriteList) Gather(neighbour);
+    figures.clear();
+    AddFigureOnce(group);
+    for (std::size_t i = 0; i < figures.size(); ++i)
+        for (GroupSpriteController* neighbour : figures[i].group->nearbySpriteList) AddFigureOnce(neighbour);
 }
 
-void DepthSorting::Gather(GroupSpriteController* group) {
-    if (!group || group->metInPass == pass) return;
-    group->metInPass = pass;
+void DepthSorting::AddFigureOnce(GroupSpriteController* group) {
+    if (!group || group->lastPass == currentPass) return;
+    group->lastPass = currentPass;
     const SortingOrderController* sprites = group->CachedSortingOrderController();
-    const vec3 position = group->object->Position() + sprites->Aside();
-    gathered.push_back({group, position.x, position.z, sprites->SortingOrder()});
+    const vec3 position = group->object->Position() + sprites->DrawOffset();
+    figures.push_back({group, position.x, position.z, sprites->SortingOrder()});
 }
 
-bool DepthSorting::Compare(const Place& a, const Place& b) {
-    return std::abs(a.z - b.z) < SAME_LINE ? a.x > b.x : a.z > b.z;
+bool DepthSorting::Compare(const FigureDepth& a, const FigureDepth& b) {
+    return std::abs(a.z - b.z) < SAME_DEPTH_TOLERANCE ? a.x > b.x : a.z > b.z;
 }

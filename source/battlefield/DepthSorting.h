@@ -13,7 +13,7 @@ class Object;
 class DepthSorting {
 public:
     /// The number of frames from one sorting pass to the next.
-    int EveryFrames() const { return isCrowded ? 4 : 28; }
+    int FramesBetweenPasses() const { return isCrowded ? 4 : 28; }
     /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
     /// extra sprites of a figure.
     static constexpr int FIRST_ORDER = 41, STEP = 5;
@@ -35,7 +35,7 @@ public:
     void InitAndGroupSprites();
 
     /// Requests a sorting pass in the next frame, because a figure has appeared or jumped.
-    bool forceAlignCharacter = false;
+    bool isPassRequested = false;
     /// Pictures are drawn aside and may hide figures that do not touch them. So each pass sorts all figures together,
     /// and the calls that sort only some of them do nothing.
     bool isCrowded = false;
@@ -43,21 +43,21 @@ public:
     ~DepthSorting();
 
 private:
-    struct Place {
+    struct FigureDepth {
         GroupSpriteController* group;
         float x, z;
         int order;  // the previous sorting order, which decides between figures on one spot
     };
-    void SortAround(GroupSpriteController* group);
+    void SortWithNeighbours(GroupSpriteController* group);
     /// Collects a figure, the figures that it touches, the figures that those touch, and so on.
     void GetGroupSprites(GroupSpriteController* group);
-    void Gather(GroupSpriteController* group);
-    void SortGathered();
+    void AddFigureOnce(GroupSpriteController* group);
+    void SortFigures();
     /// Whether `a` stands further back than `b`.
-    static bool Compare(const Place& a, const Place& b);
+    static bool Compare(const FigureDepth& a, const FigureDepth& b);
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
-    std::vector<Place> gathered;  // the figures being sorted; a member, so that a pass allocates no memory
-    std::uint32_t pass = 0;
-    bool isSecondForced = false;
+    std::vector<FigureDepth> figures;  // the figures being sorted; a member, so that a pass allocates no memory
+    std::uint32_t currentPass = 0;
+    bool isSecondRequestedPass = false;
 };

@@ -9,9 +9,9 @@
 DESCRIBED_BEHAVIOUR(DragLineController);
 
 namespace {
-constexpr int SORTING_ORDER = 37;
-constexpr float DRAG_LINE_WIDTH = 2;  // factor of the width of its art
-constexpr float ART_LENGTH = 0.5f;    // units: the art is 2 pixels long
+constexpr int DRAG_LINE_SORTING_ORDER = 37;
+constexpr float DRAG_LINE_WIDTH = 2;          // factor of the width of its art
+constexpr float DRAG_LINE_ART_LENGTH = 0.5f;  // units: the art is 2 pixels long
 }  // namespace
 
 void DragLineController::AddAsset() { GameController::AddAsset("Misc/", "Drag Line"); }
@@ -19,18 +19,18 @@ void DragLineController::AddAsset() { GameController::AddAsset("Misc/", "Drag Li
 void DragLineController::OnCreated() {
     dragLine = this;
     sprite = object->Get<Sprite>();
-    Helper::SetInitialSortingOrder(sprite, SORTING_ORDER);
+    Helper::SetInitialSortingOrder(sprite, DRAG_LINE_SORTING_ORDER);
     CloseLine();
 }
 
 void DragLineController::DrawLine(vec3 startPos, vec3 endPos, float alpha) {
     if (!dragLine || !dragLine->sprite) return;
-    const vec3 way = endPos - startPos;
+    const vec3 lineVector = endPos - startPos;
     dragLine->object->Position(startPos);
-    dragLine->object->EulerAngles({90, glm::degrees(std::atan2(way.x, way.z)), 0});
+    dragLine->object->EulerAngles({90, glm::degrees(std::atan2(lineVector.x, lineVector.z)), 0});
 
     Sprite* line = dragLine->sprite;
-    line->Scale(Sprite::PIXEL_PERFECT * vec3(DRAG_LINE_WIDTH, glm::length(way) / ART_LENGTH, 1));
+    line->Scale(Sprite::PIXEL_PERFECT * vec3(DRAG_LINE_WIDTH, glm::length(lineVector) / DRAG_LINE_ART_LENGTH, 1));
     line->Alpha(alpha);
     if (!line->Visible()) line->Visible(true);
 }

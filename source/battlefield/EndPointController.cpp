@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(EndPointController);
 
 namespace {
-constexpr float fadeTime = 1;
+constexpr float END_POINT_FADE_SECONDS = 1;
 }
 
 void EndPointController::OnCreated() {
@@ -33,21 +33,22 @@ Sequence EndPointController::TweenTarget() {
     for (;;) {
         Helper::PlayOnce(targetAnim, "End Target");
         Helper::PlayOnce(circleAnim, "End Circle");
-        const float half = Helper::ClipLength(circleAnim, "End Circle") / 2;
-        Tween::MoveLocalZ(targetAnim->object, oriPointZ + tweenHeight, half, Instant::Hash(TweenType::easeOutQuint));
-        co_await Seconds(half);
-        Tween::MoveLocalZ(targetAnim->object, oriPointZ, half, Instant::Hash(TweenType::easeInQuint));
-        co_await Seconds(half);
+        const float halfClipSeconds = Helper::ClipLength(circleAnim, "End Circle") / 2;
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ + tweenHeight, halfClipSeconds,
+                          Instant::Hash(TweenType::easeOutQuint));
+        co_await Seconds(halfClipSeconds);
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ, halfClipSeconds, Instant::Hash(TweenType::easeInQuint));
+        co_await Seconds(halfClipSeconds);
     }
 }
 
 bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
 
-void EndPointController::OnJor(bool walks) {
-    if (!endPoint || endPoint->_onJor == walks) return;
-    endPoint->_onJor = walks;
+void EndPointController::OnJor(bool summonerWalks) {
+    if (!endPoint || endPoint->_onJor == summonerWalks) return;
+    endPoint->_onJor = summonerWalks;
     if (!endPoint->pointData || endPoint->hidden) return;
-    walks ? endPoint->FadeInEndPoint() : endPoint->FadeOutEndPoint();
+    summonerWalks ? endPoint->FadeInEndPoint() : endPoint->FadeOutEndPoint();
 }
 
 void EndPointController::Reveal(const std::string& triggerName) {
@@ -58,8 +59,9 @@ void EndPointController::Reveal(const std::string& triggerName) {
 
 void EndPointController::Fade(float alpha) {
     if (!circleAnim) return;
-    Tween::Cancel(fade);
-    fade = Tween::Value(object, circleAnim->Alpha(), alpha, fadeTime, WhileAlive(this, &EndPointController::Alpha));
+    Tween::Cancel(fadeTweenId);
+    fadeTweenId = Tween::Value(object, circleAnim->Alpha(), alpha, END_POINT_FADE_SECONDS,
+                               WhileAlive(this, &EndPointController::Alpha));
 }
 
 void EndPointController::Alpha(float alpha) {

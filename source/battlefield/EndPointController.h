@@ -12,7 +12,7 @@ public:
     static void Init(const PathPoint& point);
     /// Whether the summoner walks. False when she has stopped to fight or has arrived.
     static bool OnJor();
-    static void OnJor(bool walks);
+    static void OnJor(bool summonerWalks);
     static void Reveal(const std::string& triggerName);
 
     void OnCreated() override;
@@ -31,6 +31,6 @@ private:
     std::optional<PathPoint> pointData;
     bool hidden = false;  // until the reveal trigger fires
     bool _onJor = false;
-    int fade = Tween::NONE;
+    int fadeTweenId = Tween::NONE;
     DESCRIBE(EndPointController, (CachedTransformObject), tweenHeight, hidden, _onJor)
 };

@@ -21,19 +21,19 @@ public:
     int WaveCount() const { return _waveCount; }
     /// Starts the wave with this number. Does nothing if it is the current one.
     void WaveCount(int wave);
-    inline static Event<bool> onRuns;
-    inline static Event<int> onScore, onWave;
+    inline static Event<bool> onRunningChanged;
+    inline static Event<int> onScoreChanged, onWaveStarted;
     /// Returns the trigger of a wave: "Wave 22" for number 21, as players count. A stage uses it for what belongs to
     /// this wave alone, such as a boss and his music.
     static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
     /// Whether a template of the stage is an enemy that comes only with a distant wave. Its pictures are loaded when
     /// that wave draws near.
-    static bool ComesLater(const Object& model);
+    static bool CanLoadLater(const Object& enemyTemplate);
 
     /// Remembers that a group is on the battlefield, so that it does not come again before it has been defeated.
-    void AddToSpawnedList(const std::string& spawnName, const std::string& withTag);
-    void RemoveFromSpawnedList(const std::string& spawnName);
+    void AddToSpawnedList(const std::string& originalName, const std::string& copyName);
+    void RemoveFromSpawnedList(const std::string& copyName);
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -46,15 +46,15 @@ private:
     float NextInterval();
     void SpawnGroups();
     /// Loads the pictures of enemies that appear for the first time within the next few waves.
-    void ExpectNewcomers();
+    void PreloadNewEnemies();
     void OnSaving(SaveSlot&, bool);
     /// Marks the figures of a group as used most recently, and loads them if necessary.
-    void Remember(const EnemySpawn& group);
+    void MarkFiguresAsUsed(const EnemySpawn& group);
     /// Unloads the figures that have not appeared for the longest time, if all figures together take too much memory.
-    void MakeRoom();
+    void UnloadUnusedFigures();
 
-    struct Spawned {
-        std::string pool, withTag;
+    struct SpawnedGroup {
+        std::string originalName, copyName;
     };
 
     int _totalScore = 0;
@@ -62,10 +62,10 @@ private:
     float timer = 0;
     int decayCount = 0;
     bool decayIsMax = false;
-    int fullWaveCount = 0;                // completed cycles (see NextInterval)
-    int expectedWave = 0;                 // the next wave whose new enemies have not been loaded
-    std::vector<std::string> seen;        // collection names of the enemies that have appeared, the latest last
+    int fullWaveCount = 0;                      // completed cycles (see NextInterval)
+    int nextWaveToPreload = 0;                  // the next wave whose new enemies have not been loaded
+    std::vector<std::string> figuresByLastUse;  // collection names of the enemies that have appeared, the latest last
     std::vector<std::string> waveSpawns;  // names of the groups that may come; a repeated name is drawn more often
-    std::vector<Spawned> spawnedList;
+    std::vector<SpawnedGroup> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

@@ -15,21 +15,21 @@ namespace {
 using Mode = EnemySpawnMode;
 
 /// Path points have numbers, beginning with START. Points that only bend the path have none.
-constexpr int START = 0, NO_POINT = -1, ANY_TIME = std::numeric_limits<int>::max();
+constexpr int START_POINT = 0, NO_POINT = -1, AFTER_LAST_POINT = std::numeric_limits<int>::max();
 
 struct Enemy {
     EnemyClassType classType;
-    std::vector<std::string> pictures;  // including those of the enemies that it calls
+    std::vector<std::string> collectionNames;  // including those of the enemies that it calls
     /// The numbers of the points where the summoner meets this enemy. An enemy that belongs to no group is called by
     /// another one.
-    int first = ANY_TIME, last = NO_POINT;
+    int firstPoint = AFTER_LAST_POINT, lastPoint = NO_POINT;
 
-    std::string Figure() const { return Helper::SplitAndStitchString(ToText(classType), true); }
+    std::string OwnCollectionName() const { return Helper::SplitAndStitchString(ToText(classType), true); }
 };
-std::vector<Enemy> enemies;
+std::vector<Enemy> registeredEnemies;
 
-int PointNamed(const std::string& name) {
-    int number = START;
+int PathPointNumber(const std::string& name) {
+    int number = START_POINT;
     for (const auto& point : SceneInfoController::GetPathPoints()) {
         if (point->pathPointType == PathPoint::PathPointType::PathSmooth) continue;
         if (point->name == name) return number;
@@ -38,51 +38,56 @@ int PointNamed(const std::string& name) {
     return NO_POINT;
 }
 
-void Note(const EnemySpawn& group, Enemy& enemy) {
-    const bool isPlain = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
-                         group.assignedMultiTriggers.empty() && !group.spawnOnStart;
-    const int point = PointNamed(group.assignedTriggerName);
-    const bool waitsOnTheWay = isPlain && group.assignedTriggerName.empty() &&
-                               (group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower);
-    const bool comesAtPoint = isPlain && group.spawnMode == Mode::Ambush && point != NO_POINT;
-    enemy.first = std::min(enemy.first, comesAtPoint ? point : START);
-    enemy.last = std::max(enemy.last, comesAtPoint ? point : waitsOnTheWay ? START : ANY_TIME);
+void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
+    const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
+                                   group.assignedMultiTriggers.empty() && !group.spawnOnStart;
+    const int point = PathPointNumber(group.assignedTriggerName);
+    const bool waitsFromStart = hasNoSpecialRules && group.assignedTriggerName.empty() &&
+                                (group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower);
+    const bool appearsAtPoint = hasNoSpecialRules && group.spawnMode == Mode::Ambush && point != NO_POINT;
+    enemy.firstPoint = std::min(enemy.firstPoint, appearsAtPoint ? point : START_POINT);
+    enemy.lastPoint = std::max(enemy.lastPoint, appearsAtPoint   ? point
+                                                : waitsFromStart ? START_POINT
+                                                                 : AFTER_LAST_POINT);
 }
 
-void MakeRoom(int point) {
-    std::set<EnemyClassType> present;
-    for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) present.insert(enemy->classType);
-    std::set<std::string> gone;
-    const auto isGone = [&](const Enemy& enemy) { return enemy.last < point && !present.contains(enemy.classType); };
-    for (const Enemy& enemy : enemies)
-        if (isGone(enemy)) gone.insert(enemy.Figure());
-    for (const Enemy& enemy : enemies)
-        if (!isGone(enemy))
-            for (const std::string& picture : enemy.pictures) gone.erase(picture);
-    if (gone.empty()) return;
+void UnloadEnemiesBehind(int currentPoint) {
+    std::set<EnemyClassType> presentClasses;
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) presentClasses.insert(enemy->classType);
+    std::set<std::string> unneededCollections;
+    const auto isUnneeded = [&](const Enemy& enemy) {
+        return enemy.lastPoint < currentPoint && !presentClasses.contains(enemy.classType);
+    };
+    for (const Enemy& enemy : registeredEnemies)
+        if (isUnneeded(enemy)) unneededCollections.insert(enemy.OwnCollectionName());
+    for (const Enemy& enemy : registeredEnemies)
+        if (!isUnneeded(enemy))
+            for (const std::string& name : enemy.collectionNames) unneededCollections.erase(name);
+    if (unneededCollections.empty()) return;
 
-    std::set<const Collection*> shown;
-    for (const Drawable* drawable : Scene::All<Drawable>()) shown.insert(drawable->UsedCollection());
+    std::set<const Collection*> drawnCollections;
+    for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
     for (const auto& collection : Collection::All())
-        if (gone.contains(collection->Name()) && !shown.contains(collection.get())) collection->UnloadTextures();
+        if (unneededCollections.contains(collection->Name()) && !drawnCollections.contains(collection.get()))
+            collection->UnloadTextures();
 }
 }  // namespace
 
-void EnemiesAhead::Forget() { enemies.clear(); }
+void EnemiesAhead::Clear() { registeredEnemies.clear(); }
 
-bool EnemiesAhead::ComesLater(const Object& model, const std::vector<std::string>& pictures) {
-    const auto* controller = model.Get<EnemyController>();
+bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames) {
+    const auto* controller = enemyTemplate.Get<EnemyController>();
     if (!controller || SceneInfoController::isEndless()) return false;
-    Enemy enemy{controller->classType, pictures};
-    for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) Note(*group, enemy);
-    enemies.push_back(enemy);
-    return enemy.first > START + 1;
+    Enemy enemy{controller->classType, collectionNames};
+    for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
+    registeredEnemies.push_back(enemy);
+    return enemy.firstPoint > START_POINT + 1;
 }
 
-void EnemiesAhead::Reach(const std::string& trigger) {
-    const int point = PointNamed(trigger);
+void EnemiesAhead::OnPointReached(const std::string& trigger) {
+    const int point = PathPointNumber(trigger);
     if (point == NO_POINT) return;
-    for (const Enemy& enemy : enemies)
-        if (enemy.first <= point + 1) Collection::StartLoading(enemy.pictures);
-    MakeRoom(point);
+    for (const Enemy& enemy : registeredEnemies)
+        if (enemy.firstPoint <= point + 1) Collection::StartLoading(enemy.collectionNames);
+    UnloadEnemiesBehind(point);
 }

@@ -10,11 +10,11 @@ class Object;
 namespace EnemiesAhead {
 
 /// Clears the list of enemies before a new battle is loaded.
-void Forget();
+void Clear();
 /// Registers an enemy template of the stage, with the names of its pictures. Returns true if the pictures need not be
 /// loaded together with the stage.
-bool ComesLater(const Object& model, const std::vector<std::string>& pictures);
+bool TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames);
 /// Called when a trigger fires. If it belongs to a path point, loads and unloads figures for the way ahead.
-void Reach(const std::string& trigger);
+void OnPointReached(const std::string& trigger);
 
 }  // namespace EnemiesAhead

@@ -10,42 +10,44 @@
 #include "engine/draw/Sprite.h"
 
 namespace {
-constexpr float FINGER = 8, STEP = 2;  // units
-constexpr int DIRECTIONS = 12;
-constexpr float TURN = glm::two_pi<float>() / DIRECTIONS;
+constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // units
+constexpr int TOUCH_DIRECTIONS = 12;
+constexpr float ANGLE_BETWEEN_DIRECTIONS = glm::two_pi<float>() / TOUCH_DIRECTIONS;
 
 /// Returns the distance from a pixel to the nearest visible part of the picture. The result is more than FINGER if
 /// nothing is near.
-float BesidePicture(const Sprite& picture, vec2 pixel, const View& view, float unit) {
-    if (picture.IsSeenAt(pixel, view)) return 0;
-    for (float away = STEP; away <= FINGER; away += STEP)
-        for (int i = 0; i < DIRECTIONS; ++i) {
-            const float angle = TURN * static_cast<float>(i);
-            if (picture.IsSeenAt(pixel + vec2(std::cos(angle), std::sin(angle)) * away * unit, view)) return away;
+float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float pixelsPerUnit) {
+    if (sprite.IsSeenAt(pixel, view)) return 0;
+    for (float distance = TOUCH_SEARCH_STEP; distance <= MAX_TOUCH_DISTANCE; distance += TOUCH_SEARCH_STEP)
+        for (int i = 0; i < TOUCH_DIRECTIONS; ++i) {
+            const float angle = ANGLE_BETWEEN_DIRECTIONS * static_cast<float>(i);
+            if (sprite.IsSeenAt(pixel + vec2(std::cos(angle), std::sin(angle)) * distance * pixelsPerUnit, view))
+                return distance;
         }
-    return FINGER + STEP;
+    return MAX_TOUCH_DISTANCE + TOUCH_SEARCH_STEP;
 }
 }  // namespace
 
-FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> pictures, vec3 finger) {
+FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition) {
     const Camera* camera = Camera::Main();
-    bool isDrawn = false;
-    const auto take = [this](float away, Sprite* its) {
-        if (away > FINGER || away >= beside) return;
-        beside = away;
-        picture = its;
+    bool hasSprite = false;
+    const auto useIfNearer = [this](float newDistance, Sprite* newSprite) {
+        if (newDistance > MAX_TOUCH_DISTANCE || newDistance >= distance) return;
+        distance = newDistance;
+        hitSprite = newSprite;
     };
-    for (Sprite* each : pictures) {
-        if (!each || !camera) continue;
-        isDrawn = true;
-        const vec2 pixel(camera->WorldToScreen(finger));
-        take(BesidePicture(*each, pixel, camera->CurrentView(), camera->PixelsPerUnit()), each);
+    for (Sprite* sprite : sprites) {
+        if (!sprite || !camera) continue;
+        hasSprite = true;
+        const vec2 pixel(camera->WorldToScreen(touchPosition));
+        useIfNearer(DistanceToSprite(*sprite, pixel, camera->CurrentView(), camera->PixelsPerUnit()), sprite);
     }
-    if (!isDrawn) take(AddMaths::GroundDistance(ElbowRoom::SeenAt(character), finger), nullptr);
+    if (!hasSprite)
+        useIfNearer(AddMaths::GroundDistance(FigureSpacing::DrawnPosition(character), touchPosition), nullptr);
 }
 
-bool FingerHit::Beats(const FingerHit& other) const {
-    if (beside != other.beside) return beside < other.beside;
-    if (!picture || !other.picture || picture == other.picture) return false;
-    return Painter::IsInFront(picture, other.picture, Camera::Main()->CurrentView());
+bool FingerHit::IsBetterThan(const FingerHit& other) const {
+    if (distance != other.distance) return distance < other.distance;
+    if (!hitSprite || !other.hitSprite || hitSprite == other.hitSprite) return false;
+    return Painter::IsInFront(hitSprite, other.hitSprite, Camera::Main()->CurrentView());
 }

@@ -15,30 +15,30 @@ public:
     FingerHit() = default;
     /// Measures how near a touch is to the object's pictures. Hidden pictures are ignored. For an object without any
     /// picture, the distance to its position counts.
-    FingerHit(const Object* character, std::initializer_list<Sprite*> pictures, vec3 finger);
+    FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition);
 
-    explicit operator bool() const { return beside < TOO_FAR; }
+    explicit operator bool() const { return distance < MISSED; }
     /// Whether the touch is on the picture itself.
-    bool IsDirect() const { return beside <= 0; }
+    bool IsDirect() const { return distance <= 0; }
     /// Whether this hit is better than the other one. The nearer one wins. If the touch is on both pictures, the one in
     /// front wins.
-    bool Beats(const FingerHit& other) const;
+    bool IsBetterThan(const FingerHit& other) const;
 
 private:
-    static constexpr float TOO_FAR = 1000;
-    float beside = TOO_FAR;  // distance from the touch to the picture in units; 0: on the picture
-    Sprite* picture = nullptr;
+    static constexpr float MISSED = 1000;
+    float distance = MISSED;  // distance from the touch to the picture in units; 0: on the picture
+    Sprite* hitSprite = nullptr;
 };
 
-/// Returns the character that a touch hits best, or null. `hit` returns the FingerHit of a character.
+/// Returns the character that a touch hits best, or null. `hitOf` returns the FingerHit of a character.
 template <class Character, class Characters, class Hit>
-Character* Touched(const Characters& characters, Hit hit) {
+Character* FindTouched(const Characters& characters, Hit hitOf) {
     Character* touched = nullptr;
-    FingerHit best;
+    FingerHit bestHit;
     for (Character* character : characters) {
-        const FingerHit its = hit(character);
-        if (!its.Beats(best)) continue;
-        best = its;
+        const FingerHit itsHit = hitOf(character);
+        if (!itsHit.IsBetterThan(bestHit)) continue;
+        bestHit = itsHit;
         touched = character;
     }
     return touched;

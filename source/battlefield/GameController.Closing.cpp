@@ -13,8 +13,8 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float MUSIC_FADE = 0.5f;
-constexpr float DECK_CLOSES = 1;
+constexpr float CLOSING_FADE_SECONDS = 0.5f;
+constexpr float DECK_CLOSING_SECONDS = 1;
 constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comic_ED/Comic_ED1",
                                           "Atlas/Comic_ED/Comic_ED2", "Atlas/Battle_Guides/Battle_Guide_Atlas"};
 
@@ -40,21 +40,21 @@ void GameController::Quit() {
     CloseBattle(&GameController::Quit_p);
 }
 
-void GameController::CloseBattle(void (GameController::*next)()) {
+void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
     // The pause panel still accepts taps while it closes.
     if (!gameController || GameState() == State::Closed) return;
     SaveResult();
     UnpauseGame(true);
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     GameState(State::Closed);
-    gameController->Start(gameController->RestartOrQuit(next, deckIsOpen));
+    gameController->Start(gameController->RestartOrQuit(leaveBattle, deckIsOpen));
 }
 
-Sequence GameController::RestartOrQuit(void (GameController::*next)(), bool deckIsOpen) {
-    if (deckIsOpen) co_await Seconds(DECK_CLOSES);
-    MainController::StopAudio_Music(MUSIC_FADE);
-    Sound::StopAll(MUSIC_FADE);  // some effects, such as a fire, last for seconds
-    (this->*next)();
+Sequence GameController::RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsOpen) {
+    if (deckIsOpen) co_await Seconds(DECK_CLOSING_SECONDS);
+    MainController::StopAudio_Music(CLOSING_FADE_SECONDS);
+    Sound::StopAll(CLOSING_FADE_SECONDS);  // some effects, such as a fire, last for seconds
+    (this->*leaveBattle)();
 }
 
 void GameController::Restart_p() {
@@ -77,22 +77,22 @@ void GameController::OnDestroyed() {
     OnDestroyEventHandler(this);
     OnDestroyEventHandler.Clear();
     Pool::Empty();
-    ReleasePictures();
+    ReleaseTextures();
 }
 
 /// Releases textures. A restart of the same stage needs most of them again, another stage only few.
-void GameController::ReleasePictures() {
+void GameController::ReleaseTextures() {
     Collection::ReleasePreloaded();
-    auto* figures = CachedSpriteTextureManager::Instance();
+    auto* spriteCache = CachedSpriteTextureManager::Instance();
     if (isRestarting) {
-        if (figures) figures->ReleaseUnitCollectionsMemory();
+        if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();
         return;
     }
     for (const auto& collection : Collection::All()) {
         if (!TextureResourceManager::IsMemoryLow()) break;
         if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
-        if (figures) figures->RemoveCachedTextures(collection->Name());
+        if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());
     }
     if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
 }

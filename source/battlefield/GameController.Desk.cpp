@@ -9,50 +9,62 @@ namespace {
 
 /// Returns a part of the running battle. Without a battle it returns a new, empty part.
 template <class Part>
-Part& OrNobody(const std::unique_ptr<Part>* part) {
+Part& OrEmptyPart(const std::unique_ptr<Part>* part) {
     if (part && *part) return **part;
-    static std::unique_ptr<Part> nobody;
-    nobody = std::make_unique<Part>();
-    return *nobody;
+    static std::unique_ptr<Part> emptyPart;
+    emptyPart = std::make_unique<Part>();
+    return *emptyPart;
 }
 
 }  // namespace
 
 CategoryUpgrades& GameController::TheUpgrades() {
-    return OrNobody(gameController ? &gameController->upgrades : nullptr);
+    return OrEmptyPart(gameController ? &gameController->upgrades : nullptr);
 }
-BattleCamera& GameController::TheCamera() { return OrNobody(gameController ? &gameController->camera : nullptr); }
+BattleCamera& GameController::TheCamera() { return OrEmptyPart(gameController ? &gameController->camera : nullptr); }
 DepthSorting& GameController::TheSorting() {
-    return OrNobody(gameController ? &gameController->depthSorting : nullptr);
+    return OrEmptyPart(gameController ? &gameController->depthSorting : nullptr);
 }
-BattleLattice& GameController::TheLattice() { return OrNobody(gameController ? &gameController->lattice : nullptr); }
+BattleLattice& GameController::TheLattice() { return OrEmptyPart(gameController ? &gameController->lattice : nullptr); }
 
 // ---- bought upgrades
 
-const UpgradeSettings& GameController::WarriorUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::WARRIOR); }
-const UpgradeSettings& GameController::RangedUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::RANGED); }
-const UpgradeSettings& GameController::MagicUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::MAGIC); }
-const UpgradeSettings& GameController::StealthUpgrades() { return TheUpgrades().Line(UnitCategoryUpgrade::STEALTH); }
-const UpgradeSettings& GameController::SkillUpgrades_A() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLA); }
-const UpgradeSettings& GameController::SkillUpgrades_B() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLB); }
-const UpgradeSettings& GameController::SkillUpgrades_C() { return TheUpgrades().Line(UnitCategoryUpgrade::SKILLC); }
+const UpgradeSettings& GameController::WarriorUpgrades() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::WARRIOR);
+}
+const UpgradeSettings& GameController::RangedUpgrades() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::RANGED);
+}
+const UpgradeSettings& GameController::MagicUpgrades() { return TheUpgrades().SettingsFor(UnitCategoryUpgrade::MAGIC); }
+const UpgradeSettings& GameController::StealthUpgrades() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::STEALTH);
+}
+const UpgradeSettings& GameController::SkillUpgrades_A() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::SKILLA);
+}
+const UpgradeSettings& GameController::SkillUpgrades_B() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::SKILLB);
+}
+const UpgradeSettings& GameController::SkillUpgrades_C() {
+    return TheUpgrades().SettingsFor(UnitCategoryUpgrade::SKILLC);
+}
 int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLevelCH(); }
 
 // ---- the camera
 
 void GameController::ReturnToSummoner() { TheCamera().ReturnToSummoner(); }
 vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
-int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float stay) {
-    return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), stay);
+int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
+    return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), staySeconds);
 }
 bool GameController::CamIsFocusingTo() { return TheCamera().CamIsFocusingTo(); }
 bool GameController::IsCameraFocused(vec3 position, vec2 margin) {
     return TheCamera().IsCameraFocused(position, margin);
 }
 bool GameController::AllowCameraMove() { return TheCamera().AllowCameraMove(); }
-void GameController::AllowCameraMove(bool allow) { TheCamera().AllowCameraMove(allow); }
+void GameController::AllowCameraMove(bool isAllowed) { TheCamera().AllowCameraMove(isAllowed); }
 bool GameController::AllowCameraScroll() { return TheCamera().AllowCameraScroll(); }
-void GameController::AllowCameraScroll(bool allow) { TheCamera().AllowCameraScroll(allow); }
+void GameController::AllowCameraScroll(bool isAllowed) { TheCamera().AllowCameraScroll(isAllowed); }
 float GameController::minZoomPerc() { return BattleCamera::minZoomPerc(); }
 float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
@@ -64,8 +76,8 @@ void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorti
 void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
     TheSorting().RemoveFromMovingSprite(group);
 }
-bool GameController::ForceAlignCharacter() { return TheSorting().forceAlignCharacter; }
-void GameController::ForceAlignCharacter(bool force) { TheSorting().forceAlignCharacter = force; }
+bool GameController::ForceAlignCharacter() { return TheSorting().isPassRequested; }
+void GameController::ForceAlignCharacter(bool sortInNextFrame) { TheSorting().isPassRequested = sortInNextFrame; }
 bool GameController::IsCrowded() { return TheSorting().isCrowded; }
 
 // ---- standing places
@@ -81,40 +93,43 @@ BattlePoint* GameController::GetBattlePoint(vec3 globalPos) { return TheLattice(
 BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, const Points& points) {
     return TheLattice().GetNearestBattlePoint(callerPos, points);
 }
-BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden) {
-    return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, forbidden);
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance,
+                                                   const Points& excludedPoints) {
+    return TheLattice().GetNearestBattlePoint(callerPos, maxSummonerDistance, excludedPoints);
 }
-BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
-                                                   BattlePoint* include) {
-    return TheLattice().GetNearestBattlePoint(callerPos, radiusFromMidPoint, dirRight, dirUp, include);
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
+                                                   int requiredSideZ, BattlePoint* alsoAllowedPoint) {
+    return TheLattice().GetNearestBattlePoint(callerPos, maxSummonerDistance, requiredSideX, requiredSideZ,
+                                              alsoAllowedPoint);
 }
-BattlePoint* GameController::GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
-                                                           float radiusFromPivot, int dirRight, int dirUp,
-                                                           BattlePoint* include) {
-    return TheLattice().GetNearestSuitableBattlePoint(callerPos, radiusFromMidPoint, pivot, radiusFromPivot, dirRight,
-                                                      dirUp, include);
+BattlePoint* GameController::GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
+                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
+                                                           BattlePoint* alsoAllowedPoint) {
+    return TheLattice().GetNearestSuitableBattlePoint(callerPos, maxSummonerDistance, pivot, maxPivotDistance,
+                                                      requiredSideX, requiredSideZ, alsoAllowedPoint);
 }
-BattlePoint* GameController::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
-                                                                 float radiusFromMidPoint) {
-    return TheLattice().GetNearestBattlePoint_CheckObstacle(callerPos, callerRadius, radiusFromMidPoint);
+BattlePoint* GameController::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
+                                                                 float maxSummonerDistance) {
+    return TheLattice().GetNearestBattlePoint_CheckObstacle(callerPos, maxObstacleDistance, maxSummonerDistance);
 }
-GameController::Points GameController::GetSurroundBattlePoints(vec3 midPos, float radius) {
-    return TheLattice().GetSurroundBattlePoints(midPos, radius);
+GameController::Points GameController::GetSurroundBattlePoints(vec3 centre, float radius) {
+    return TheLattice().GetSurroundBattlePoints(centre, radius);
 }
-GameController::Points GameController::GetSurroundBattlePoints(const BattlePoint* midPoint) {
-    return TheLattice().GetSurroundBattlePoints(midPoint);
+GameController::Points GameController::GetSurroundBattlePoints(const BattlePoint* centrePoint) {
+    return TheLattice().GetSurroundBattlePoints(centrePoint);
 }
-GameController::Points GameController::GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height) {
-    return TheLattice().GetSurroundBattlePoints_Hex(midPoint, height);
+GameController::Points GameController::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) {
+    return TheLattice().GetSurroundBattlePoints_Hex(centrePoint, rowsAbove);
 }
-GameController::Points GameController::GetSurroundBattlePoints_Novak(const BattlePoint* midPoint) {
-    return TheLattice().GetSurroundBattlePoints_Novak(midPoint);
+GameController::Points GameController::GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) {
+    return TheLattice().GetSurroundBattlePoints_Novak(centrePoint);
 }
 GameController::Points GameController::GetSurroundBattlePoints_Summoner() {
     return TheLattice().GetSurroundBattlePoints_Summoner();
 }
-GameController::Points GameController::GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius) {
-    return TheLattice().GetSurroundBattlePointsPlus(midPoint, radius);
+GameController::Points GameController::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
+                                                                   float maxSummonerDistance) {
+    return TheLattice().GetSurroundBattlePointsPlus(centrePoint, maxSummonerDistance);
 }
 
 std::vector<std::unique_ptr<BattlePoint>> GameController::GetLocalSurroundBattlePoints() {

@@ -18,24 +18,23 @@ constexpr int maxStarsScore = 3;
 const std::string audioPrefix = "SFX";
 
 /// Returns the class name as sound files spell it: "DireWolf" for "Dire_Wolf".
-std::string Named(const std::string& className) { return Helper::SplitAndStitchString(className, false); }
+std::string ClassNameInSounds(const std::string& className) { return Helper::SplitAndStitchString(className, false); }
 
-bool IsAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.enemyDetail.health > 0; }
+bool IsEnemyAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.enemyDetail.health > 0; }
 
 }  // namespace
 
-int GameController::ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType) {
+int GameController::ModifiedAttack(CharacterDetail& targetDetail, int attack, CombatType combatType) {
     float defense = 0;
     if (combatType == CombatType::Physical) defense = targetDetail.Defense();
     if (combatType == CombatType::Magic) defense = targetDetail.MagDefense();
-    return std::max(static_cast<int>(std::floor((1 - defense) * amount)), 0);
+    return std::max(static_cast<int>(std::floor((1 - defense) * attack)), 0);
 }
 
-float GameController::AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
+float GameController::AccuracyFilter(AttackType attackType, CharacterDetail& attackerDetail,
                                      CharacterDetail& targetDetail) {
-    const float evade =
-        callerAttackType == AttackType::Range ? targetDetail.EvadeRateRange() : targetDetail.EvadeRate();
-    return std::max(callerDetail.Accuracy() - evade, 0.0f);
+    const float evadeRate = attackType == AttackType::Range ? targetDetail.EvadeRateRange() : targetDetail.EvadeRate();
+    return std::max(attackerDetail.Accuracy() - evadeRate, 0.0f);
 }
 
 // ---- defeated groups
@@ -43,7 +42,8 @@ float GameController::AccuracyFilter(AttackType callerAttackType, CharacterDetai
 void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
     if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-        if (IsAlive(*enemy) && enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == spawnName) return;
+        if (IsEnemyAlive(*enemy) && enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == spawnName)
+            return;
 
     PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
     gameController->_deadEnemySpawnRegistry.push_back(spawnName);
@@ -71,10 +71,10 @@ void GameController::SubmitStarScores() {
     onSubmitStarScores();
 }
 
-void GameController::AddStarScoresOrder(const std::string& order) {
+void GameController::AddStarScoresOrder(const std::string& label) {
     if (!gameController) return;
     const int stars = SaveDataController::GetStarScores(MainController::NextStageName());
-    gameController->starScoresOrder.push_back(order + " - Star: " + std::to_string(stars));
+    gameController->starScoresOrder.push_back(label + " - Star: " + std::to_string(stars));
 }
 
 // ---- names of sounds
@@ -86,19 +86,19 @@ std::string GameController::AudioMaker(const std::vector<std::string>& parts) {
 }
 
 std::string GameController::AudioMaker_Battle(const std::string& className, bool isRangedAttack, bool isCritical) {
-    const std::string name = Named(className), attack = AudioMaker({name, "Attack"});
+    const std::string name = ClassNameInSounds(className), attack = AudioMaker({name, "Attack"});
     if (!isRangedAttack && !isCritical) return attack;
-    const std::string special =
+    const std::string specialAttack =
         AudioMaker({name, std::string(isRangedAttack ? "Ranged" : "") + (isCritical ? "Critical" : "Attack")});
-    return Sound::HasCue(special) ? special : attack;
+    return Sound::HasCue(specialAttack) ? specialAttack : attack;
 }
 
 std::string GameController::AudioMaker_Skill(const std::string& className, const std::string& skillName) {
-    return AudioMaker({Named(className), "Skill", skillName});
+    return AudioMaker({ClassNameInSounds(className), "Skill", skillName});
 }
 std::string GameController::AudioMaker_Effect(const std::string& effectName) {
     return AudioMaker({"Effect", effectName});
 }
 std::string GameController::AudioMaker_Death(const std::string& className) {
-    return AudioMaker({Named(className), "Death"});
+    return AudioMaker({ClassNameInSounds(className), "Death"});
 }

@@ -28,8 +28,8 @@
 
 namespace {
 
-constexpr int EFFECTS = 4, ITEMS = 10;
-constexpr int MOST_CARDS = 5;
+constexpr int COPIES_PER_EFFECT = 4, COPIES_PER_ITEM = 10;
+constexpr int MAX_DECK_CARDS = 5;
 /// The summoner's slots before any upgrade. Each unit is created once for every slot that she can have.
 constexpr int SLOTS_AT_LEVEL_0 = 2;
 
@@ -37,7 +37,7 @@ using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
 /// Groups neighbouring assets that use the same template.
-std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
+std::vector<AssetGroup> GroupByTemplate(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
         if (groups.empty() || groups.back().back().TemplatePath() != asset.TemplatePath()) groups.emplace_back();
@@ -49,22 +49,22 @@ std::vector<AssetGroup> InGroups(const std::vector<Asset>& assets) {
 /// Returns the cached textures that are not needed.
 std::vector<std::string> GetTexturesNeededToUnload(const std::set<std::string>& cached,
                                                    const std::vector<std::string>& needed) {
-    std::vector<std::string> others;
-    std::ranges::copy_if(cached, std::back_inserter(others),
+    std::vector<std::string> unneeded;
+    std::ranges::copy_if(cached, std::back_inserter(unneeded),
                          [&](const std::string& name) { return !Helper::Contains(needed, name); });
-    return others;
+    return unneeded;
 }
 
 }  // namespace
 
-void GameController::AddAsset(const std::string& path, const std::string& name, int amount) {
-    Asset asset(path, name);
+void GameController::AddAsset(const std::string& folder, const std::string& name, int copyCount) {
+    Asset asset(folder, name);
     asset.position = Instant::AssetHidePos;
-    for (int i = 0; i < amount; ++i) SceneInfoController::AddGameAssets(asset);
+    for (int i = 0; i < copyCount; ++i) SceneInfoController::AddGameAssets(asset);
 }
 
-void GameController::AddAsset(int amount, const std::string& path, const Type& kinds) {
-    for (const auto& kind : static_cast<const EnumType&>(kinds).names) AddAsset(path, kind.name, amount);
+void GameController::AddAsset(int copyCount, const std::string& folder, const Type& enumeration) {
+    for (const auto& kind : static_cast<const EnumType&>(enumeration).names) AddAsset(folder, kind.name, copyCount);
 }
 
 void GameController::RegisterAssets() {
@@ -73,25 +73,25 @@ void GameController::RegisterAssets() {
     DragLineController::AddAsset();
     WaveLineController::AddAsset();
     HealController::AddAsset();
-    AddAsset(EFFECTS, "Effect/", TypeOf<ParticleController::Type>());
+    AddAsset(COPIES_PER_EFFECT, "Effect/", TypeOf<ParticleController::Type>());
     HitDisplayController::AddAssets();
-    AddAsset(ITEMS, "Item/", TypeOf<ItemType>());
+    AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
     CheckAllowedUnits();
-    const int copies = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
+    const int copiesPerUnit = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, copies);
+        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, copiesPerUnit);
     }
 }
 
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
     const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
-    const int stageCards = SceneInfoController::SummonCardsAmt();
-    const int cards = stageCards > 0 ? stageCards : MOST_CARDS;
-    if (cards < std::ranges::count_if(allowed, isSummonable)) return;
+    const int stageCardCount = SceneInfoController::SummonCardsAmt();
+    const int cardCount = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
+    if (cardCount < std::ranges::count_if(allowed, isSummonable)) return;
     for (const auto& unit : allowed)
         if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
@@ -119,30 +119,31 @@ Sequence GameController::AsyncLoadResource() {
     if (auto* textures = TextureResourceManager::Instance())
         textures->Start(textures->ReleaseMemory(true, false, true));
     ReleaseOldTextures();
-    std::vector<AssetGroup> groups = InGroups(SceneInfoController::GetGameAssets());
+    std::vector<AssetGroup> groups = GroupByTemplate(SceneInfoController::GetGameAssets());
 
-    std::vector<std::string> figures{"Summoner"}, later;  // the first one always keeps high-resolution pictures
-    EnemiesAhead::Forget();
+    std::vector<std::string> neededNow{"Summoner"}, neededLater;  // the first one always keeps high-resolution pictures
+    EnemiesAhead::Clear();
     for (const AssetGroup& group : groups) {
-        if (const Object* model = Templates::Load(group.front().TemplatePath())) {
-            const std::vector<std::string> pictures = BattlePictures(*model);
-            const bool canWait = EndlessModeHandler::ComesLater(*model) || EnemiesAhead::ComesLater(*model, pictures);
-            Collection::StartLoading(pictures);
-            for (const std::string& name : pictures) Helper::AddOnce(canWait ? later : figures, name);
+        if (const Object* assetTemplate = Templates::Load(group.front().TemplatePath())) {
+            const std::vector<std::string> collectionNames = BattlePictures(*assetTemplate);
+            const bool canWait = EndlessModeHandler::CanLoadLater(*assetTemplate) ||
+                                 EnemiesAhead::TryDeferLoading(*assetTemplate, collectionNames);
+            Collection::StartLoading(collectionNames);
+            for (const std::string& name : collectionNames) Helper::AddOnce(canWait ? neededLater : neededNow, name);
         }
         co_await Screen::NextFrameWithoutDelay();
     }
-    co_await Collection::Preload(figures, later);
+    co_await Collection::Preload(neededNow, neededLater);
 
     for (std::size_t i = 0; i < groups.size(); ++i) {
-        const Object* model = Templates::Load(groups[i].front().TemplatePath());
-        Object* home = Object::Create(groups[i].front().name, stageGo);
-        if (model) {
+        const Object* assetTemplate = Templates::Load(groups[i].front().TemplatePath());
+        Object* parent = Object::Create(groups[i].front().name, stageGo);
+        if (assetTemplate) {
             for (const Asset& asset : groups[i]) {
-                Object* copy = model->Copy(asset.position);
+                Object* copy = assetTemplate->Copy(asset.position);
                 copy->EulerAngles(vec3(0));
                 copy->LocalScale(vec3(1));
-                copy->Parent(home);
+                copy->Parent(parent);
             }
         }
         MainController::SetLoadingProgress(static_cast<float>(i + 1) / groups.size());

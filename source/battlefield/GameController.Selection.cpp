@@ -5,38 +5,41 @@
 #include "units/SummonerController.h"
 
 PlayerController* GameController::HitObj_Player() {
-    return gameController && gameController->hitObj ? gameController->hitObj->Get<PlayerController>() : nullptr;
+    return gameController && gameController->selectedObject ? gameController->selectedObject->Get<PlayerController>()
+                                                            : nullptr;
 }
 EnemyController* GameController::HitObj_Enemy() {
-    return gameController && gameController->hitObj ? gameController->hitObj->Get<EnemyController>() : nullptr;
+    return gameController && gameController->selectedObject ? gameController->selectedObject->Get<EnemyController>()
+                                                            : nullptr;
 }
 
-void GameController::SelectHitObj_Player(PlayerController* player) {
+void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (!gameController || SkipCharAction()) return;
-    const PlayerController* previous = HitObj_Player();
-    if (player) {
+    const PlayerController* previousUnit = HitObj_Player();
+    if (unit) {
         HitObj_Enemy(nullptr);
-        gameController->hitObj = player->object;
-    } else if (previous) {
-        gameController->hitObj = nullptr;
-        if (previous == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
+        gameController->selectedObject = unit->object;
+    } else if (previousUnit) {
+        gameController->selectedObject = nullptr;
+        if (previousUnit == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
     }
-    onPlayerSelected(player);
-    if (previous && !player) onNobodySelected();
+    onPlayerSelected(unit);
+    if (previousUnit && !unit) onNobodySelected();
 }
 
 void GameController::HitObj_Enemy(EnemyController* enemy) {
-    EnemyController* previous = HitObj_Enemy();
-    if (!gameController || enemy == previous) return;
-    const PlayerController* unit = HitObj_Player();
-    gameController->hitObj = enemy ? enemy->object : nullptr;
-    if (previous) previous->EnableChosenUI(false);
+    EnemyController* previousEnemy = HitObj_Enemy();
+    if (!gameController || enemy == previousEnemy) return;
+    const PlayerController* selectedUnit = HitObj_Player();
+    gameController->selectedObject = enemy ? enemy->object : nullptr;
+    if (previousEnemy) previousEnemy->EnableChosenUI(false);
     if (enemy) {
         enemy->EnableChosenUI(true);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
     // A unit that is being levelled up stays chosen.
-    if (unit && unit == PlayerController::ChosenUnit() && !SkipCharAction()) PlayerController::ChosenUnit(nullptr);
+    if (selectedUnit && selectedUnit == PlayerController::ChosenUnit() && !SkipCharAction())
+        PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();
 }

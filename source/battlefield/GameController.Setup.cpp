@@ -24,14 +24,14 @@
 #include "units/UnitController.h"
 
 namespace {
-constexpr vec3 FLAT{90, 0, 0};
-constexpr float BELOW_EVERYBODY = -10;
-constexpr vec3 BELOW_ALL_COLLIDERS{0, 0, 200};
+constexpr vec3 LYING_FLAT{90, 0, 0};
+constexpr float GROUND_HEIGHT = -10;
+constexpr vec3 GROUND_COLLIDER_OFFSET{0, 0, 200};
 
 /// Returns how far the ground's picture extends beyond the terrain on the right, in widths of the terrain.
-float BeyondTerrain(const Sprite* picture) {
-    const auto width = static_cast<float>(SceneInfoController::GetTerrainSize().width);
-    return picture && width > 0 ? std::max(0.0f, picture->PixelSize().x / width - 1) : 0;
+float ExtraGroundShare(const Sprite* groundSprite) {
+    const auto terrainWidth = static_cast<float>(SceneInfoController::GetTerrainSize().width);
+    return groundSprite && terrainWidth > 0 ? std::max(0.0f, groundSprite->PixelSize().x / terrainWidth - 1) : 0;
 }
 }  // namespace
 
@@ -59,7 +59,7 @@ void GameController::GameSetup() {
 
     upgrades->SetupUnitCategoryUpgrades();
     SummonerController::RotateSummonWheel();
-    SummonAhead();
+    PlacePreSummonedUnits();
     MainController::GameIsSaved(false);
     camera->StartAt(summoner->object->Position());
     AllowCameraMove(true);
@@ -71,7 +71,7 @@ void GameController::GameSetup() {
     AnimEventTargetController::ArrangeGroundTargets();
     AnimEventTargetController::ArrangeTopTargets();
     Time::Scale(1);
-    isSetUp = true;
+    isStageBuilt = true;
     if (onSetUp.HasHandlers()) return onSetUp();
     GameState(State::Ready);
     StartGame();
@@ -86,28 +86,28 @@ void GameController::SetupSummoner() {
     summoner->SetOriginalMana(mana);
     summoner->Enabled(true);
     summoner->AllowMove();
-    const vec3 ahead = points[points.size() > 1 ? 1 : 0]->position;
-    summoner->SetFacingScale(summoner->ViewDirection(ahead));
+    const vec3 nextPosition = points[points.size() > 1 ? 1 : 0]->position;
+    summoner->SetFacingScale(summoner->ViewDirection(nextPosition));
 }
 
 void GameController::SpawnPathPoints() {
     for (const auto& point : SceneInfoController::GetPathPoints()) {
         if (point->pathPointType == PathPoint::PathPointType::PathSmooth) continue;
-        Object* place = Object::Create("PathPoint -" + point->name, stageGo);
-        place->Position(point->position);
-        place->Add<PathPointController>()->AssignPathPointDetail(point);
+        Object* pointObject = Object::Create("PathPoint -" + point->name, stageGo);
+        pointObject->Position(point->position);
+        pointObject->Add<PathPointController>()->AssignPathPointDetail(point);
         if (point->pathPointType == PathPoint::PathPointType::End) EndPointController::Init(*point);
     }
 }
 
 /// Returns the groups that appear at once, and keeps back those that fade in later.
 GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
-    EnemySpawns here;
+    EnemySpawns immediateGroups;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(mode)) {
         const bool fadesIn = spawn->canFadeIn || mode == EnemySpawnMode::Fade_In;
-        (fadesIn ? fadedOutES : here).push_back(spawn);
+        (fadesIn ? fadedOutES : immediateGroups).push_back(spawn);
     }
-    return here;
+    return immediateGroups;
 }
 
 GameController::EnemySpawns GameController::GetFadedOutES(const std::set<std::string>& triggers) {
@@ -132,8 +132,8 @@ void GameController::SpawnEnemies() {
 void GameController::SpawnStageObjects() {
     int count = 0;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(EnemySpawnMode::StaticReinforcer)) {
-        Object* place = Object::Create("StaticReinforcer-" + std::to_string(count++), stageGo);
-        place->Add<StaticReinforcerController>()->AssignedEnemySpawn(*spawn);
+        Object* reinforcerObject = Object::Create("StaticReinforcer-" + std::to_string(count++), stageGo);
+        reinforcerObject->Add<StaticReinforcerController>()->AssignedEnemySpawn(*spawn);
     }
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(EnemyClassType::Troll_Trap))
         TrollTrapController::Spawn(*spawn);
@@ -143,7 +143,7 @@ void GameController::SpawnStageObjects() {
 }
 
 /// Places the units that the level's author has put on the summoner's slots.
-void GameController::SummonAhead() {
+void GameController::PlacePreSummonedUnits() {
     const auto& slots = SummonerController::GetSummonSlots();
     const auto& classes = SceneInfoController::PreSummonFollowers();
     for (std::size_t i = 0; i < classes.size() && i < slots.size(); ++i)
@@ -159,15 +159,15 @@ void GameController::SetupTerrain() {
         terrain->tag = "Terrain";
         terrain->layer = Layer("Walkable");
     }
-    terrain->EulerAngles(FLAT);
-    terrain->Position(vec3(0, BELOW_EVERYBODY, 0));
-    const float beyond = BeyondTerrain(terrain->Get<Sprite>()) * _terrainWidth;
-    const vec3 aside{beyond / 2, 0, 0};
-    if (auto* picture = terrain->Get<Sprite>()) picture->SetDrawOffset(aside);
-    camera->SeesBeyond(beyond);
+    terrain->EulerAngles(LYING_FLAT);
+    terrain->Position(vec3(0, GROUND_HEIGHT, 0));
+    const float extraWidth = ExtraGroundShare(terrain->Get<Sprite>()) * _terrainWidth;
+    const vec3 offset{extraWidth / 2, 0, 0};
+    if (auto* groundSprite = terrain->Get<Sprite>()) groundSprite->SetDrawOffset(offset);
+    camera->ExtendViewOnRight(extraWidth);
 
     terrain->GetOrAdd<Body>();
-    BoxCollider* ground = terrain->GetOrAdd<BoxCollider>();
-    ground->center = BELOW_ALL_COLLIDERS + aside;
-    ground->size = vec3(_terrainWidth + beyond, _terrainHeight, 0);
+    BoxCollider* groundCollider = terrain->GetOrAdd<BoxCollider>();
+    groundCollider->center = GROUND_COLLIDER_OFFSET + offset;
+    groundCollider->size = vec3(_terrainWidth + extraWidth, _terrainHeight, 0);
 }

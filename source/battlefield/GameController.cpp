@@ -23,9 +23,9 @@
 DESCRIBED_BEHAVIOUR(GameController);
 
 namespace {
-constexpr int FRAME_RATE = 60;
+constexpr int BATTLE_FRAME_RATE = 60;
 /// The size of the ground is given in design pixels. Four of them are one unit.
-constexpr float UNITS_PER_PIXEL = 0.25f;
+constexpr float UNITS_PER_TERRAIN_PIXEL = 0.25f;
 }  // namespace
 
 GameController::GameController() = default;
@@ -44,12 +44,12 @@ void GameController::Init() {
     stageGo = Object::Create("Stage", MainController::Camera2dAnchor());
     stageGo->Add<SceneInfoController>();
     stageGo->Add<MapPanController>();
-    const auto terrain = SceneInfoController::GetTerrainSize();
-    _terrainWidth = terrain.width * UNITS_PER_PIXEL;
-    _terrainHeight = terrain.height * UNITS_PER_PIXEL;
+    const auto terrainSize = SceneInfoController::GetTerrainSize();
+    _terrainWidth = terrainSize.width * UNITS_PER_TERRAIN_PIXEL;
+    _terrainHeight = terrainSize.height * UNITS_PER_TERRAIN_PIXEL;
 
     MainController::SetLoadingProgress(0);
-    Time::TargetFrameRate(FRAME_RATE);
+    Time::TargetFrameRate(BATTLE_FRAME_RATE);
     if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", true);
 }
 
@@ -58,14 +58,14 @@ void GameController::OnStarted() {
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());
-    Start(MakeRoom());
+    Start(SpreadFiguresEachFrame());
     AllowCameraScroll(false);
 
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
 void GameController::OnFrame() {
-    if (!isSetUp || _state == State::Closed) return;
+    if (!isStageBuilt || _state == State::Closed) return;
     if (_state == State::Start) {
         if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
         _gameTime->Total(_gameTime->Total() + Time::Delta());
@@ -77,16 +77,17 @@ void GameController::OnFrame() {
         SummonerController::SetupSummonSlotsTapBoxes();
         PathPointController::CheckImpact(summoner->object->Position());
     }
-    if (Time::Frame() % depthSorting->EveryFrames() == 0 || depthSorting->forceAlignCharacter)
+    if (Time::Frame() % depthSorting->FramesBetweenPasses() == 0 || depthSorting->isPassRequested)
         depthSorting->AutoAlignCharacters20();
 }
 
 /// Makes room between figures when all characters have moved. Otherwise a character that arrives in a crowd would be
 /// drawn there for one frame.
-Sequence GameController::MakeRoom() {
+Sequence GameController::SpreadFiguresEachFrame() {
     for (;; co_await NextFrame())
         // Not during a pause: no figure moves then, so those that step aside would seem to have arrived.
-        if (isSetUp && _state != State::Closed && Time::Delta() > 0) depthSorting->isCrowded = ElbowRoom::Make();
+        if (isStageBuilt && _state != State::Closed && Time::Delta() > 0)
+            depthSorting->isCrowded = FigureSpacing::SpreadFigures();
 }
 
 void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
@@ -100,12 +101,12 @@ void GameController::StartGame() {
     EndPointController::OnJor(true);
 }
 
-void GameController::TellResult(bool isWon) {
+void GameController::ReportResult(bool isWon) {
     if (GameState() == State::Closed) return;  // the player has left without waiting for the result
-    if (gameController) gameController->showsResult = true;
+    if (gameController) gameController->isShowingResult = true;
     onResult(isWon || SceneInfoController::isEndless());
 }
-bool GameController::ShowsResult() { return gameController && gameController->showsResult; }
+bool GameController::IsShowingResult() { return gameController && gameController->isShowingResult; }
 
 // ---- state
 
@@ -127,7 +128,7 @@ void GameController::GameState(State state) {
             ReturnToSummoner();  // so that the player sees her cheer or fall
             [[fallthrough]];
         case State::Closed:
-            Intent::Now({});
+            Intent::Current({});
             NullifiedHitObj_Player();
             NullfiedHitObj_Enemy();
             AchievementManager::Instance()->EndSession();
@@ -154,11 +155,11 @@ void GameController::PauseGame(bool pauseAudio) {
     if (MainController::CanPlayMusic()) Sound::ResumeMusic();
 }
 
-void GameController::UnpauseGame(bool pauseAudio) {
+void GameController::UnpauseGame(bool resumeAudio) {
     if (!gameController) return;
     gameController->gamePaused = false;
     gameController->Unpause();
-    if (!pauseAudio) return;
+    if (!resumeAudio) return;
     Sound::ResumeAll();
     if (!MainController::CanPlayMusic()) Sound::PauseMusic();
 }
@@ -169,7 +170,7 @@ void GameController::Unpause() const { Time::Scale(assignedTimeScale); }
 // ---- the player's intent
 
 GameController::TapState GameController::CurrentTapState() {
-    static constexpr TapState STATES[] = {
+    static constexpr TapState TAP_STATE_OF_INTENT[] = {
         TapState::Normal,            // Nothing
         TapState::Normal,            // Order
         TapState::Reposition,        // Move
@@ -177,18 +178,18 @@ GameController::TapState GameController::CurrentTapState() {
         TapState::Normal,            // LevelUp
         TapState::UseSummonerSkill,  // Aim
     };
-    return STATES[static_cast<int>(Intent::Now().kind)];
+    return TAP_STATE_OF_INTENT[static_cast<int>(Intent::Current().kind)];
 }
 
-PlayerClassType GameController::ClassToSummon() { return Intent::Now().classType; }
+PlayerClassType GameController::ClassToSummon() { return Intent::Current().classType; }
 void GameController::CancelSummon() {
-    if (ClassToSummon() != NO_CLASS) Intent::LetGo();
+    if (ClassToSummon() != NO_CLASS) Intent::CancelAction();
 }
 
 // ---- characters that hold still
 
-bool GameController::HoldsBreath() { return gameController && gameController->holdsBreath; }
-void GameController::HoldsBreath(bool holds) {
-    if (gameController) gameController->holdsBreath = holds;
+bool GameController::IsRevealingCard() { return gameController && gameController->isRevealingCard; }
+void GameController::IsRevealingCard(bool isRevealing) {
+    if (gameController) gameController->isRevealingCard = isRevealing;
 }
-bool GameController::SkipCharAction() { return PlayerController::FollowersAreLevellingUp() || HoldsBreath(); }
+bool GameController::SkipCharAction() { return PlayerController::FollowersAreLevellingUp() || IsRevealingCard(); }

@@ -59,7 +59,7 @@ public:
     /// Starts the fight. Called by the start button.
     static void StartGame();
     static void PauseGame(bool pauseAudio);
-    static void UnpauseGame(bool pauseAudio);
+    static void UnpauseGame(bool resumeAudio);
     /// Only stops the game's time; Unpause only resumes it. Unlike with PauseGame and UnpauseGame, the sound and
     /// GameIsPaused do not change.
     static void Pause();
@@ -74,9 +74,9 @@ public:
     inline static bool LevelIsClosed = false;
     /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
     /// the summoner has died. An endless battle always counts as won.
-    static void TellResult(bool isWon);
-    /// Whether TellResult has been called. The battle ended a moment before that.
-    static bool ShowsResult();
+    static void ReportResult(bool isWon);
+    /// Whether ReportResult has been called. The battle ended a moment before that.
+    static bool IsShowingResult();
     inline static Event<bool> onResult;
     /// Fires when the battle is destroyed. The objects of the stage are already destroyed then. Listeners release what
     /// must not outlive the battle.
@@ -113,19 +113,18 @@ public:
     float TopLeftZ() const { return TerrainHeight() / 2; }
     /// Registers `amount` copies of a template. They are created out of sight while the stage loads, so this must be
     /// called earlier.
-    static void AddAsset(const std::string& path, const std::string& name, int amount = 1);
+    static void AddAsset(const std::string& folder, const std::string& name, int copyCount = 1);
     /// Registers `amount` copies of each of several templates, which are named like the members of an enumeration:
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())`.
-    static void AddAsset(int amount, const std::string& path, const Type& kinds);
+    static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
     /// Returns the enemy groups that fade in when one of these triggers has fired. They are not spawned with the stage.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
     /// Returns the damage that is left after the target's defence.
-    static int ModifiedAttack(CharacterDetail& targetDetail, int amount, CombatType combatType);
+    static int ModifiedAttack(CharacterDetail& targetDetail, int attack, CombatType combatType);
     /// Returns the chance that an attack hits.
-    static float AccuracyFilter(AttackType callerAttackType, CharacterDetail& callerDetail,
-                                CharacterDetail& targetDetail);
+    static float AccuracyFilter(AttackType attackType, CharacterDetail& attackerDetail, CharacterDetail& targetDetail);
     /// Records a group as defeated if none of its enemies is alive. Called when an enemy dies, and when an obstacle or
     /// a trap breaks.
     static void AddDeadEnemySpawnRegistry(const std::string& spawnName);
@@ -148,7 +147,7 @@ public:
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
     /// Adds a line to the log of star scores: this label, and the stars that the save slot has now.
-    static void AddStarScoresOrder(const std::string& order);
+    static void AddStarScoresOrder(const std::string& label);
 
     // ---- names of sounds
     static std::string AudioMaker(const std::vector<std::string>& parts);
@@ -167,7 +166,7 @@ public:
     /// The selected unit, or null. It waits for orders only if it is also the PlayerController::ChosenUnit.
     static PlayerController* HitObj_Player();
     /// Selects a unit. Null deselects the present one.
-    static void SelectHitObj_Player(PlayerController* player);
+    static void SelectHitObj_Player(PlayerController* unit);
     static EnemyController* HitObj_Enemy();
     static void HitObj_Enemy(EnemyController* enemy);
     static void NullifiedHitObj_Player();
@@ -182,8 +181,8 @@ public:
 
     // ---- characters that hold still
     /// Whether the characters hold still because a card is being revealed.
-    static bool HoldsBreath();
-    static void HoldsBreath(bool holds);
+    static bool IsRevealingCard();
+    static void IsRevealingCard(bool isRevealing);
     /// Whether the characters hold still and ignore taps: while a unit is levelled up or a card is being revealed.
     static bool SkipCharAction();
 
@@ -191,14 +190,14 @@ public:
     static BattleCamera& TheCamera();
     static void ReturnToSummoner();
     static vec3 CameraFocusPos(vec3 focusPos);
-    /// Moves the camera smoothly to a position and keeps it there for `stay` seconds. Returns the tween's id.
-    static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float stay = 0);
+    /// Moves the camera smoothly to a position and keeps it there for `staySeconds` seconds. Returns the tween's id.
+    static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float staySeconds = 0);
     static bool CamIsFocusingTo();
     static bool IsCameraFocused(vec3 position, vec2 margin);
     static bool AllowCameraMove();
-    static void AllowCameraMove(bool allow);
+    static void AllowCameraMove(bool isAllowed);
     static bool AllowCameraScroll();
-    static void AllowCameraScroll(bool allow);
+    static void AllowCameraScroll(bool isAllowed);
     static float minZoomPerc();
     static float maxZoomPerc();
 
@@ -208,7 +207,7 @@ public:
     static void AddToMovingSprites(GroupSpriteController* group);
     static void RemoveFromMovingSprite(GroupSpriteController* group);
     static bool ForceAlignCharacter();
-    static void ForceAlignCharacter(bool force);
+    static void ForceAlignCharacter(bool sortInNextFrame);
     static bool IsCrowded();
 
     // ---- standing places (details in BattleLattice.h)
@@ -219,22 +218,23 @@ public:
     static BattlePoint* GetBattlePoint(int index);
     static BattlePoint* GetBattlePoint(vec3 globalPos);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
-    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, const Points& forbidden = {});
-    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float radiusFromMidPoint, int dirRight, int dirUp,
-                                              BattlePoint* include);
-    static BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float radiusFromMidPoint, vec3 pivot,
-                                                      float radiusFromPivot, int dirRight, int dirUp,
-                                                      BattlePoint* include);
-    static BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float callerRadius,
-                                                            float radiusFromMidPoint);
-    static Points GetSurroundBattlePoints(vec3 midPos, float radius);
-    static Points GetSurroundBattlePoints(const BattlePoint* midPoint);
-    static Points GetSurroundBattlePoints_Hex(const BattlePoint* midPoint, int height);
-    static Points GetSurroundBattlePoints_Novak(const BattlePoint* midPoint);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance,
+                                              const Points& excludedPoints = {});
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
+                                              int requiredSideZ, BattlePoint* alsoAllowedPoint);
+    static BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
+                                                      float maxPivotDistance, int requiredSideX, int requiredSideZ,
+                                                      BattlePoint* alsoAllowedPoint);
+    static BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
+                                                            float maxSummonerDistance);
+    static Points GetSurroundBattlePoints(vec3 centre, float radius);
+    static Points GetSurroundBattlePoints(const BattlePoint* centrePoint);
+    static Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove);
+    static Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint);
     /// Returns the four places around the summoner: upper left, upper right, lower left, lower right. An entry is null
     /// if the place does not exist.
     static Points GetSurroundBattlePoints_Summoner();
-    static Points GetSurroundBattlePointsPlus(const BattlePoint* midPoint, float radius);
+    static Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance);
     /// Creates four places around a character that stands outside the summoner's fight. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
@@ -242,12 +242,12 @@ public:
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
     /// Considers the free places within `radius` of `midPoint`. Returns a random one of the four that are nearest to
     /// the caller, or null.
-    static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
-    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius);
-    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius, vec3 awayFromPos,
-                                              float awayFromRadius);
+    static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
+    static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
+                                              float excludedRadius);
     /// Returns the places in two rings around the given one, free or not.
-    static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* midPoint);
+    static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint);
 
     GameController();
     ~GameController() override;
@@ -269,17 +269,17 @@ private:
     void SpawnEnemies();
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
-    void SummonAhead();
+    void PlacePreSummonedUnits();
     void SetupTerrain();
     // GameController.Closing.cpp
-    static void CloseBattle(void (GameController::*next)());
-    Sequence RestartOrQuit(void (GameController::*next)(), bool deckIsOpen);
+    static void CloseBattle(void (GameController::*leaveBattle)());
+    Sequence RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsOpen);
     void Restart_p();
     void Quit_p();
-    static void ReleasePictures();
+    static void ReleaseTextures();
 
     void OnPinch(const Pinch& pinch);
-    Sequence MakeRoom();
+    Sequence SpreadFiguresEachFrame();
 
     // Access to the parts. Without a battle these functions return an empty part.
     static CategoryUpgrades& TheUpgrades();
@@ -293,7 +293,7 @@ private:
 
     State _state = State::Fade;
     bool gamePaused = false;
-    bool isSetUp = false, showsResult = false;
+    bool isStageBuilt = false, isShowingResult = false;
 
     Ref<Object> stageGo;
     Ref<SummonerController> summoner;
@@ -302,8 +302,8 @@ private:
     std::vector<PlayerClassType> minAllowedUnits;  // the deck; empty if the player can choose
     EnemySpawns fadedOutES;
 
-    bool holdsBreath = false;
-    Ref<Object> hitObj;
+    bool isRevealingCard = false;
+    Ref<Object> selectedObject;
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;

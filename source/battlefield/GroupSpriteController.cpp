@@ -15,10 +15,10 @@ DESCRIBED_BEHAVIOUR(ZemMovingSprites);
 namespace {
 
 /// The sorting order of a figure that no longer touches any other. It is below all sorted figures.
-constexpr int ALONE_ORDER = 40;
-constexpr int FRONT_ORDER = 15000;
+constexpr int LONE_FIGURE_ORDER = 40;
+constexpr int FRONTMOST_FIGURE_ORDER = 15000;
 
-bool IsSorted(const Object* object) {
+bool IsSortedByDepth(const Object* object) {
     return object->tag == Character::ENEMY_TAG || object->tag == Character::PLAYER_TAG || object->tag == "Obstacle" ||
            object->tag == "Item";
 }
@@ -37,7 +37,8 @@ Character* GroupSpriteController::CachedCharacter() {
 
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        collider->Enabled(false);  // TakePart enables it, so that it reports the figures that it already touches
+        collider->Enabled(
+            false);  // IncludeInSorting enables it, so that it reports the figures that it already touches
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
@@ -47,55 +48,55 @@ void GroupSpriteController::OnCreated() {
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
     }
     if (auto* unit = object->Get<IUnitWithWeapon>()) {
-        Helper::AddOnce(unit->EnabledEventHandler, this, &GroupSpriteController::Join<Object>);
-        Helper::AddOnce(unit->DisabledEventHandler, this, &GroupSpriteController::Leave<Object>);
+        Helper::AddOnce(unit->EnabledEventHandler, this, &GroupSpriteController::OnOwnerEnabled<Object>);
+        Helper::AddOnce(unit->DisabledEventHandler, this, &GroupSpriteController::OnOwnerDisabled<Object>);
         Helper::AddOnce(unit->OnPlayDefeatedAnimEventHandler, this, &GroupSpriteController::OnDefeated);
     }
 }
 
 void GroupSpriteController::OnStarted() {
     if (auto* bullet = object->Get<BulletController>()) {
-        bullet->OnEnableEventHandler.Add(this, &GroupSpriteController::Join<BulletController>);
-        bullet->OnDisableEventHandler.Add(this, &GroupSpriteController::Leave<BulletController>);
-        TakePart(bullet->Enabled());
+        bullet->OnEnableEventHandler.Add(this, &GroupSpriteController::OnOwnerEnabled<BulletController>);
+        bullet->OnDisableEventHandler.Add(this, &GroupSpriteController::OnOwnerDisabled<BulletController>);
+        IncludeInSorting(bullet->Enabled());
     } else if (auto* item = object->Get<ItemController>()) {
-        item->OnEnableScript.Add(this, &GroupSpriteController::Join<ItemController>);
-        item->OnDisableScript.Add(this, &GroupSpriteController::Leave<ItemController>);
-        TakePart(item->Enabled());
+        item->OnEnableScript.Add(this, &GroupSpriteController::OnOwnerEnabled<ItemController>);
+        item->OnDisableScript.Add(this, &GroupSpriteController::OnOwnerDisabled<ItemController>);
+        IncludeInSorting(item->Enabled());
     }
 }
 
-void GroupSpriteController::TakePart(bool takesPart) {
-    isScriptEnabled = takesPart;
-    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(takesPart);
-    if (takesPart) return groupSpriteControllers.Add(this);
+void GroupSpriteController::IncludeInSorting(bool isIncluded) {
+    isScriptEnabled = isIncluded;
+    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
+    if (isIncluded) return groupSpriteControllers.Add(this);
     groupSpriteControllers.Remove(this);
-    if (_cachedSortingOrderController) _cachedSortingOrderController->Aside(vec3(0));
+    if (_cachedSortingOrderController) _cachedSortingOrderController->DrawOffset(vec3(0));
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);
 }
 
-void GroupSpriteController::StandOut() {
+void GroupSpriteController::DrawInFrontOfAll() {
     OnDefeated(object);
-    CachedSortingOrderController()->StandWhereSeen();
-    TakePart(false);
-    CachedSortingOrderController()->SortingOrder(FRONT_ORDER);
+    CachedSortingOrderController()->MoveToDrawnPosition();
+    IncludeInSorting(false);
+    CachedSortingOrderController()->SortingOrder(FRONTMOST_FIGURE_ORDER);
 }
 
-void GroupSpriteController::OnContact(Collider* other) {
-    if (!isScriptEnabled || !IsSorted(other->object)) return;
-    if (auto* group = other->object->Get<GroupSpriteController>()) Helper::AddOnce(nearbySpriteList, group);
+void GroupSpriteController::OnContact(Collider* otherCollider) {
+    if (!isScriptEnabled || !IsSortedByDepth(otherCollider->object)) return;
+    if (auto* group = otherCollider->object->Get<GroupSpriteController>()) Helper::AddOnce(nearbySpriteList, group);
 }
 
-void GroupSpriteController::OnContactEnded(Collider* other) {
-    if (isScriptEnabled) Forget(other->object->Get<GroupSpriteController>());
+void GroupSpriteController::OnContactEnded(Collider* otherCollider) {
+    if (isScriptEnabled) RemoveNeighbour(otherCollider->object->Get<GroupSpriteController>());
 }
 
-void GroupSpriteController::Forget(const GroupSpriteController* neighbour) {
-    const bool forgotten = std::erase_if(
-        nearbySpriteList, [&](const Ref<GroupSpriteController>& each) { return !each || each == neighbour; });
-    if (forgotten && nearbySpriteList.empty() && !GameController::IsCrowded())
-        CachedSortingOrderController()->SortingOrder(ALONE_ORDER);
+void GroupSpriteController::RemoveNeighbour(const GroupSpriteController* neighbour) {
+    const bool hasRemoved = std::erase_if(
+        nearbySpriteList, [&](const Ref<GroupSpriteController>& touched) { return !touched || touched == neighbour; });
+    if (hasRemoved && nearbySpriteList.empty() && !GameController::IsCrowded())
+        CachedSortingOrderController()->SortingOrder(LONE_FIGURE_ORDER);
 }
 
 void GroupSpriteController::OnDefeated(Object* unit) {

@@ -25,35 +25,35 @@ public:
     Character* CachedCharacter();
 
     /// Draws the figure in front of all others for the rest of its unit's life.
-    void StandOut();
+    void DrawInFrontOfAll();
 
     void OnCreated() override;
-    void OnEnabled() override { TakePart(true); }
+    void OnEnabled() override { IncludeInSorting(true); }
     void OnStarted() override;
-    void OnDisabled() override { TakePart(false); }
+    void OnDisabled() override { IncludeInSorting(false); }
 
 private:
     friend class DepthSorting;
-    void TakePart(bool takesPart);
+    void IncludeInSorting(bool isIncluded);
     template <class T>
-    void Join(T*) {
-        TakePart(true);
+    void OnOwnerEnabled(T*) {
+        IncludeInSorting(true);
     }
     template <class T>
-    void Leave(T*) {
-        TakePart(false);
+    void OnOwnerDisabled(T*) {
+        IncludeInSorting(false);
     }
-    void Forget(const GroupSpriteController* neighbour);
-    void OnContact(Collider* other);
-    void OnContactEnded(Collider* other);
+    void RemoveNeighbour(const GroupSpriteController* neighbour);
+    void OnContact(Collider* otherCollider);
+    void OnContactEnded(Collider* otherCollider);
     void OnDefeated(Object* unit);
 
     std::vector<Ref<GroupSpriteController>> nearbySpriteList;
     bool isScriptEnabled = true;
     Ref<SortingOrderController> _cachedSortingOrderController;
     Ref<Character> cachedCharacter;
-    bool isMoving = false;        // the figure is in the list of moving figures (DepthSorting.h)
-    std::uint32_t metInPass = 0;  // number of the latest sorting pass that has included this figure
+    bool isMoving = false;       // the figure is in the list of moving figures (DepthSorting.h)
+    std::uint32_t lastPass = 0;  // number of the latest sorting pass that has included this figure
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 

@@ -7,10 +7,10 @@
 #include "units/SummonerController.h"
 
 namespace {
-Intent now;
+Intent currentIntent;
 
 /// Marks the chosen unit, and shows the range around the summoner in which it can be sent.
-void ShowChosen(const Intent& before, const Intent& after) {
+void ShowChosenUnit(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);
         unit->DisableAllStateSprites();
@@ -27,13 +27,13 @@ void ShowChosen(const Intent& before, const Intent& after) {
 }
 }  // namespace
 
-const Intent& Intent::Now() { return now; }
+const Intent& Intent::Current() { return currentIntent; }
 
-void Intent::Now(const Intent& next) {
-    if (next == now) return;
-    if (next.skill != now.skill) SummonerController::UnsetActiveSkill();
-    const Intent before = std::exchange(now, next);
-    if (next.unit != before.unit) ShowChosen(before, next);
+void Intent::Current(const Intent& next) {
+    if (next == currentIntent) return;
+    if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
+    const Intent before = std::exchange(currentIntent, next);
+    if (next.unit != before.unit) ShowChosenUnit(before, next);
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, false);
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
@@ -43,10 +43,10 @@ void Intent::Now(const Intent& next) {
     onChanged(before, next);
 }
 
-void Intent::LetGo() {
-    if (now.kind == Kind::Order) return;
-    if (now.kind == Kind::Move && now.unit)
-        Now({.kind = Kind::Order, .unit = now.unit});
+void Intent::CancelAction() {
+    if (currentIntent.kind == Kind::Order) return;
+    if (currentIntent.kind == Kind::Move && currentIntent.unit)
+        Current({.kind = Kind::Order, .unit = currentIntent.unit});
     else
-        Now({});
+        Current({});
 }

@@ -22,11 +22,11 @@ struct Intent {
     PlayerClassType classType = NO_CLASS;   // the class to summon
     Skill::Type skill = Skill::Type::None;  // the skill to aim
 
-    static const Intent& Now();
+    static const Intent& Current();
     /// Changes the intent. This is the only function that does.
-    static void Now(const Intent& next);
+    static void Current(const Intent& next);
     /// Cancels what the player holds: a card, a skill or a dragged unit. The unit stays chosen.
-    static void LetGo();
+    static void CancelAction();
     /// Fires when the intent has changed, with the old and the new one.
     inline static Event<const Intent&, const Intent&> onChanged;
 

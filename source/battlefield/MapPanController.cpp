@@ -10,8 +10,8 @@
 DESCRIBED_BEHAVIOUR(MapPanController);
 
 namespace {
-float TimeOf(const MapPan& pan, const MapPan::Pan& part) {
-    if (pan.isAdvanced) return part.time;
+float PanSeconds(const MapPan& pan, const MapPan::Pan& step) {
+    if (pan.isAdvanced) return step.time;
     return pan.time > 0 ? pan.time : 1;
 }
 
@@ -41,12 +41,12 @@ Sequence MapPanController::MapPanning(MapPan pan) {
     Hold panning(this, &MapPanController::_mapIsPanning);
     activeMapPan = pan;
     _mapPanTime = 0;
-    for (const MapPan::Pan& part : pan.pans) _mapPanTime += TimeOf(pan, part) + part.stayTime;
+    for (const MapPan::Pan& step : pan.pans) _mapPanTime += PanSeconds(pan, step) + step.stayTime;
 
-    for (const MapPan::Pan& part : pan.pans) {
-        const float time = TimeOf(pan, part);
-        GameController::CameraFocusTo(part.point, time);
-        co_await Seconds(time + part.stayTime);
+    for (const MapPan::Pan& step : pan.pans) {
+        const float panSeconds = PanSeconds(pan, step);
+        GameController::CameraFocusTo(step.point, panSeconds);
+        co_await Seconds(panSeconds + step.stayTime);
     }
     StopMapPan();
 }
@@ -55,5 +55,5 @@ void MapPanController::StopMapPan() {
     if (!activeMapPan || GameController::GameState() == GameController::State::Closed) return;
     const Tut0Type tutorial = std::exchange(activeMapPan, std::nullopt)->tutorial0;
     Stop(&MapPanController::MapPanning);
-    if (tutorial != Tut0Type::None) PathPointController::onExplains(tutorial);
+    if (tutorial != Tut0Type::None) PathPointController::onExplanationRequested(tutorial);
 }

@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(NudgeBar);
 
 namespace {
-constexpr float USED_ALPHA = 0.5f;
+constexpr float USED_PIP_ALPHA = 0.5f;
 }
 
 void NudgeBar::Init() {
@@ -18,17 +18,17 @@ void NudgeBar::Init() {
 }
 
 void NudgeBar::InitNudgeBar(EnemyController* enemy) {
-    const int taps = enemy->NudgeHp();
-    for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) Helper::SetActive(barSprites[i], i < taps);
+    const int remainingTaps = enemy->NudgeHp();
+    for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) Helper::SetActive(barSprites[i], i < remainingTaps);
 }
 
 void NudgeBar::UpdateNudgeBar(EnemyController* enemy) {
-    const int taps = enemy->NudgeHp();
+    const int remainingTaps = enemy->NudgeHp();
     for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) {
-        if (i < taps)
+        if (i < remainingTaps)
             Helper::SetActive(barSprites[i], true);
         else
-            barSprites[i]->Alpha(USED_ALPHA);
+            barSprites[i]->Alpha(USED_PIP_ALPHA);
     }
 }
 

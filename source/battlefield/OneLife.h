@@ -6,30 +6,30 @@
 
 /// A number that distinguishes one life of a character from the next. It belongs in the record of that life.
 struct LifeNumber {
-    std::uint32_t value = ++last;
+    std::uint32_t value = ++lastValue;
 
 private:
-    inline static std::uint32_t last = 0;
+    inline static std::uint32_t lastValue = 0;
 };
 
 /// A reference to a character in its present life. It becomes null when the character leaves the battle, even if the
 /// same object is already used again. So nothing that was meant for this life reaches the next one.
 template <class T>
-class OneLife {
+class LifeRef {
 public:
-    OneLife() = default;
-    OneLife(std::nullptr_t) {}
-    OneLife(T* who) : who_(who), life_(who ? who->life.number.value : 0) {}
-    OneLife(const Ref<T>& who) : OneLife(who.Get()) {}
+    LifeRef() = default;
+    LifeRef(std::nullptr_t) {}
+    LifeRef(T* character) : character_(character), lifeNumber_(character ? character->life.number.value : 0) {}
+    LifeRef(const Ref<T>& character) : LifeRef(character.Get()) {}
 
-    T* Get() const { return who_ && who_->life.number.value == life_ ? who_.Get() : nullptr; }
+    T* Get() const { return character_ && character_->life.number.value == lifeNumber_ ? character_.Get() : nullptr; }
     operator T*() const { return Get(); }
     T* operator->() const {
-        if (T* who = Get()) return who;
+        if (T* character = Get()) return character;
         throw NullRefError();
     }
 
 private:
-    Ref<T> who_;
-    std::uint32_t life_ = 0;
+    Ref<T> character_;
+    std::uint32_t lifeNumber_ = 0;
 };

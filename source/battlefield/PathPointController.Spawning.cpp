@@ -8,26 +8,26 @@
 
 namespace {
 
-void Station(EnemyController* enemy, vec3 position, vec3 offset) {
+void PlaceEnemy(EnemyController* enemy, vec3 position, vec3 formationOffset) {
     enemy->object->Position(position);
     enemy->MoveTarget(position);
-    enemy->OffsetPos(offset);
+    enemy->OffsetPos(formationOffset);
 }
 
-void Enlist(EnemyController* enemy, const EnemySpawn& record) {
+void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->AssignedEnemySpawn(record);
     enemy->Enabled(true);
 }
 
 /// Numbers the members for their target locations. Only the given reinforcers keep the role that calls reinforcements.
-void Organise(const PathPointController::Enemies& group, const EnemySpawn& record,
-              const PathPointController::Enemies& reinforcers) {
+void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
+                 const PathPointController::Enemies& reinforcers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
-        EnemySpawn* own = group[i]->AssignedEnemySpawn();
-        if (!own) continue;  // the enemy was defeated as soon as it was enabled
+        EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();
+        if (!ownRecord) continue;  // the enemy was defeated as soon as it was enabled
         if (!record.targetLocations.empty()) group[i]->life.targetLocId = i;
         if (record.specialRole == EnemySpecialRole::Reinforcer && !Helper::Contains(reinforcers, group[i]))
-            own->specialRole = EnemySpecialRole::None;
+            ownRecord->specialRole = EnemySpecialRole::None;
     }
 }
 
@@ -45,37 +45,37 @@ void PathPointController::SpawnEnemy(const Spawns& enemySpawns) {
     for (const Spawn& enemySpawn : enemySpawns) SpawnEnemyOne(enemySpawn, true);
 }
 
-void PathPointController::SpawnEnemyOne(const Spawn& enemySpawn, bool tidyArrangement) {
+void PathPointController::SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle) {
     const bool isChaser = enemySpawn->spawnMode == EnemySpawnMode::Chaser;
     const bool fadesIn = enemySpawn->spawnMode == EnemySpawnMode::Fade_In || enemySpawn->canFadeIn;
     const float delay = isChaser ? enemySpawn->activeDelayTime : fadesIn ? enemySpawn->fadeInDelay : 0;
-    SpawnAfter(delay, enemySpawn, enemySpawn->assignedSpawnPos, tidyArrangement);
+    SpawnAfter(delay, enemySpawn, enemySpawn->assignedSpawnPos, arrangeInCircle);
 }
 
-void PathPointController::SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool tidyArrangement) {
+void PathPointController::SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle) {
     for (const Spawn& enemySpawn : enemySpawns) {
         const bool isChaser = enemySpawn->spawnMode == EnemySpawnMode::Chaser;
-        SpawnAfter(isChaser ? enemySpawn->activeDelayTime : 0, enemySpawn, position, tidyArrangement);
+        SpawnAfter(isChaser ? enemySpawn->activeDelayTime : 0, enemySpawn, position, arrangeInCircle);
     }
 }
 
-void PathPointController::SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool tidyArrangement) {
-    PathPointController* first = pathPoints.First();
-    if (delay > 0 && first)
-        first->Start(first->SpawnEnemyDelay(delay, enemySpawn, position, tidyArrangement));
+void PathPointController::SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle) {
+    PathPointController* delayOwner = pathPoints.First();
+    if (delay > 0 && delayOwner)
+        delayOwner->Start(delayOwner->SpawnEnemyDelay(delay, enemySpawn, position, arrangeInCircle));
     else
-        SpawnEnemy(enemySpawn, position, tidyArrangement);
+        SpawnEnemy(enemySpawn, position, arrangeInCircle);
 }
 
-Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool tidyArrangement) {
+Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool arrangeInCircle) {
     co_await Seconds(delay);
-    SpawnEnemy(enemySpawn, position, tidyArrangement);
+    SpawnEnemy(enemySpawn, position, arrangeInCircle);
 }
 
 // ---- members
 
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
-                                                             bool tidyArrangement) {
+                                                             bool arrangeInCircle) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
     if (!isManual) enemySpawn->assignedSpawnPos = position;
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
@@ -83,7 +83,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     if (EndlessModeHandler* endless = EndlessModeHandler::Instance(); endless && group.empty())
         endless->RemoveFromSpawnedList(enemySpawn->name);
     if (isManual || group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places the enemies
-    if (tidyArrangement) {
+    if (arrangeInCircle) {
         ArrangeEnemies(group);
     } else {
         for (EnemyController* enemy : group) {
@@ -97,15 +97,15 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn) {
     if (!CanUseEnemySpawn(enemySpawn)) return {};
     Enemies group;
-    for (const MultipleSpawn& members : enemySpawn->multipleSpawns)
-        Helper::AddRange(group, EnemyController::GetAvailableEnemies(members.classType, members.amount));
+    for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns)
+        Helper::AddRange(group, EnemyController::GetAvailableEnemies(classMembers.classType, classMembers.amount));
     if (group.empty()) return {};
 
-    for (EnemyController* enemy : group) Enlist(enemy, *enemySpawn);
+    for (EnemyController* enemy : group) EnableInGroup(enemy, *enemySpawn);
     const auto& items = enemySpawn->attachedItems;
     for (std::size_t i = 0; i < items.size() && items.size() <= group.size(); ++i)
         group[i]->CurrentItemToCarry({items[i], enemySpawn->itemDropDir});
-    Organise(group, *enemySpawn, {group.front()});
+    AssignRoles(group, *enemySpawn, {group.front()});
     group.front()->IsCaptain(true);
     return group;
 }
@@ -114,12 +114,12 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
     if (!CanUseEnemySpawn(enemySpawn)) return {};
     Enemies group, captains, reinforcers;
     for (const ManualEnemySet& member : enemySpawn->manualEnemySets) {
-        const Enemies free = EnemyController::GetAvailableEnemies(member.classType, 1);
-        if (free.empty()) continue;
-        EnemyController* enemy = free.front();
+        const Enemies available = EnemyController::GetAvailableEnemies(member.classType, 1);
+        if (available.empty()) continue;
+        EnemyController* enemy = available.front();
         if (member.faceLeft) enemy->faceLeftOnEnable = true;
-        Enlist(enemy, *enemySpawn);
-        Station(enemy, position + member.manualPos, member.manualPos);
+        EnableInGroup(enemy, *enemySpawn);
+        PlaceEnemy(enemy, position + member.manualPos, member.manualPos);
         enemy->CurrentItemToCarry(member.itemToCarry);
         group.push_back(enemy);
         if (member.isCaptain) captains.push_back(enemy);
@@ -128,22 +128,23 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
     if (group.empty()) return {};
     if (captains.empty()) captains = {group.front()};
     if (reinforcers.empty()) reinforcers = {group.front()};
-    Organise(group, *enemySpawn, reinforcers);
+    AssignRoles(group, *enemySpawn, reinforcers);
     for (EnemyController* captain : captains) captain->IsCaptain(true);
     return group;
 }
 
 void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
-    for (const MultipleSpawn& members : enemySpawn->multipleSpawns) {
-        if (!EnemyController::GetAvailableEnemies(members.classType, 1).empty()) continue;
-        const std::string name = Helper::SplitAndStitchString(ToText(members.classType), true);
-        const Object* from = Templates::Load("Prefabs/Enemy/" + name);
-        for (int i = 0; from && i < members.amount; ++i) {
-            Object* enemy = from->Copy(GameController::StageGo());
-            enemy->name = "FAKE - " + enemy->name;
+    for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
+        if (!EnemyController::GetAvailableEnemies(classMembers.classType, 1).empty()) continue;
+        const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), true);
+        const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
+        for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
+            Object* extraEnemy = enemyTemplate->Copy(GameController::StageGo());
+            extraEnemy->name = "FAKE - " + extraEnemy->name;
         }
     }
-    if (PathPointController* first = pathPoints.First()) first->Start(first->SpawnInNextFrame(enemySpawn));
+    if (PathPointController* delayOwner = pathPoints.First())
+        delayOwner->Start(delayOwner->SpawnInNextFrame(enemySpawn));
 }
 
 Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
@@ -153,22 +154,22 @@ Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
 
 // ---- formation
 
-void PathPointController::ArrangeEnemies(const Enemies& enemySet, float radius) {
-    if (enemySet.empty() || !enemySet.front()->AssignedEnemySpawn()) return;
-    const vec3 middle = Helper::yZeroed(enemySet.front()->AssignedEnemySpawn()->assignedSpawnPos);
-    if (enemySet.size() == 1) return Station(enemySet.front(), middle, vec3(0));
-    const auto positions = CirclePositions(static_cast<int>(enemySet.size()), middle, radius);
-    for (std::size_t i = 0; i < enemySet.size(); ++i) Station(enemySet[i], positions[i], positions[i] - middle);
+void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
+    if (group.empty() || !group.front()->AssignedEnemySpawn()) return;
+    const vec3 centre = Helper::yZeroed(group.front()->AssignedEnemySpawn()->assignedSpawnPos);
+    if (group.size() == 1) return PlaceEnemy(group.front(), centre, vec3(0));
+    const auto positions = CirclePositions(static_cast<int>(group.size()), centre, radius);
+    for (std::size_t i = 0; i < group.size(); ++i) PlaceEnemy(group[i], positions[i], positions[i] - centre);
 }
 
-std::vector<vec3> PathPointController::CirclePositions(int posAmt, vec3 midPoint, float radius) {
+std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 centre, float radius) {
     std::vector<vec3> positions;
-    const int around = posAmt >= 4 ? posAmt - 1 : posAmt;
-    const vec3 first(around, 0, std::max(radius, 4.0f));  // larger groups stand further apart
-    for (int i = 0; i < around; ++i) {
-        const float turn = glm::radians(static_cast<float>(i * (360 / around)));
-        positions.push_back(midPoint + glm::angleAxis(turn, vec3(0, 1, 0)) * first);
+    const int countOnCircle = positionCount >= 4 ? positionCount - 1 : positionCount;
+    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, 4.0f));  // larger groups stand further apart
+    for (int i = 0; i < countOnCircle; ++i) {
+        const float angle = glm::radians(static_cast<float>(i * (360 / countOnCircle)));
+        positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * offsetToFirst);
     }
-    if (around < posAmt) positions.push_back(midPoint);
+    if (countOnCircle < positionCount) positions.push_back(centre);
     return positions;
 }

@@ -23,7 +23,7 @@ using StarType = SceneInfoData::StarScoreCondition::Type;
 
 namespace {
 
-std::set<std::string> Fired() {
+std::set<std::string> FiredTriggerSet() {
     const auto& fired = PathPointController::FiredTriggers();
     return {fired.begin(), fired.end()};
 }
@@ -31,23 +31,23 @@ std::set<std::string> Fired() {
 /// Spawns groups of this mode. A group may need several triggers, so all triggers that have fired count, not only this
 /// one.
 template <EnemySpawnMode mode>
-void Spawn(Trigger) {
-    PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(mode, Fired()));
+void SpawnGroupsOfMode(Trigger) {
+    PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(mode, FiredTriggerSet()));
 }
 
-struct Listener {
-    State from;  // the state from which on it is called
-    void (*hear)(Trigger name);
+struct TriggerListener {
+    State firstState;  // the state from which on it is called
+    void (*notify)(Trigger name);
 };
 
-const Listener LISTENERS[] = {
+const TriggerListener TRIGGER_LISTENERS[] = {
     {State::Fade, [](Trigger name) { EndPointController::Reveal(name); }},
     {State::Fade, [](Trigger name) { SceneInfoController::SwitchMusic(name); }},
     {State::Fade, [](Trigger name) { SceneInfoController::CheckMapLock(name); }},
-    {State::Fade, Spawn<EnemySpawnMode::Ambush>},
-    {State::Fade, Spawn<EnemySpawnMode::Chaser>},
-    {State::Fade, Spawn<EnemySpawnMode::Buffer>},
-    {State::Fade, [](Trigger) { PathPointController::SpawnEnemy(GameController::GetFadedOutES(Fired())); }},
+    {State::Fade, SpawnGroupsOfMode<EnemySpawnMode::Ambush>},
+    {State::Fade, SpawnGroupsOfMode<EnemySpawnMode::Chaser>},
+    {State::Fade, SpawnGroupsOfMode<EnemySpawnMode::Buffer>},
+    {State::Fade, [](Trigger) { PathPointController::SpawnEnemy(GameController::GetFadedOutES(FiredTriggerSet())); }},
     {State::Ready, [](Trigger name) { UnitController::SpawnNPC(name); }},
     {State::Fade, [](Trigger name) { SwitchController::Activate(name); }},
     {State::Ready, [](Trigger name) { MapPanController::CheckForMapPan(name); }},
@@ -68,7 +68,7 @@ const Listener LISTENERS[] = {
      [](Trigger name) {
          SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByTrigger, name);
      }},
-    {State::Fade, [](Trigger name) { EnemiesAhead::Reach(name); }},
+    {State::Fade, [](Trigger name) { EnemiesAhead::OnPointReached(name); }},
     {State::Fade, [](Trigger name) { PathPointController::onTrigger(name); }},
 };
 
@@ -78,10 +78,10 @@ void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
     // The world map has scripted events, too, but its triggers need not be remembered.
     if (!pathPoints.Empty()) Helper::AddOnce(triggerLists, name);
-    for (const Listener& listener : LISTENERS) {
-        if (listener.from > State::Fade && !GameController::AfterEqualState(listener.from)) continue;
+    for (const TriggerListener& listener : TRIGGER_LISTENERS) {
+        if (listener.firstState > State::Fade && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
-            listener.hear(name);
+            listener.notify(name);
         } catch (const std::exception& error) {
             Log::Error("A listener of the trigger \"{}\" failed: {}", name, error.what());
         }

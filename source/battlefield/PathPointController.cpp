@@ -13,7 +13,7 @@ DESCRIBED_BEHAVIOUR(PathPointController);
 namespace {
 
 /// The distance at which the summoner has reached a point.
-constexpr float ARRIVAL = 3;
+constexpr float ARRIVAL_DISTANCE = 3;
 
 }  // namespace
 
@@ -41,24 +41,24 @@ PathPointController* PathPointController::GetPathPointByName(const std::string& 
 
 void PathPointController::CheckImpact(vec3 summonerPosition) {
     if (!GameController::GameStarted()) return;
-    const auto& way = SceneInfoController::GetPathPoints();
-    const int current = SummonerController::CurPathPointIndex();
-    if (current < 0 || current >= static_cast<int>(way.size())) return;
+    const auto& path = SceneInfoController::GetPathPoints();
+    const int currentIndex = SummonerController::CurPathPointIndex();
+    if (currentIndex < 0 || currentIndex >= static_cast<int>(path.size())) return;
     // The summoner's index also counts points that only bend the path. Those have no PathPointController.
     for (PathPointController* point : pathPoints.All())
-        if (point->pathPointDetail == way[current]) return point->CheckArrival(summonerPosition);
+        if (point->pathPointDetail == path[currentIndex]) return point->CheckArrival(summonerPosition);
 }
 
 void PathPointController::CheckArrival(vec3 summonerPosition) {
     using Type = PathPoint::PathPointType;
     const PathPoint& point = *pathPointDetail;
     if (activated || point.pathPointType == Type::Start || point.pathPointType == Type::PathSmooth) return;
-    if (AddMaths::GroundDistance(point.position, summonerPosition) > ARRIVAL) return;
+    if (AddMaths::GroundDistance(point.position, summonerPosition) > ARRIVAL_DISTANCE) return;
 
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)
         SummonerController::StayInBattle(point.stayInBattleCond);
     ReinitiateAnimTrigger();
     InitiateTriggerEvent(point.name);
-    if (point.tutorial0 != Tut0Type::None) onExplains(point.tutorial0);
+    if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);
 }

@@ -36,7 +36,7 @@ public:
     /// Fires for each trigger, after all listeners inside the battle have been called. The interface listens to it.
     inline static Event<const std::string&> onTrigger;
     /// Fires when the stage asks the interface to explain something.
-    inline static Event<Tut0Type> onExplains;
+    inline static Event<Tut0Type> onExplanationRequested;
     /// Returns all triggers that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
     /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
@@ -50,19 +50,19 @@ public:
     // ---- enemies (PathPointController.Spawning.cpp). Each record can be used once; a copy counts as a new record.
     /// Spawns each group at the position and after the delay that its record gives.
     static void SpawnEnemy(const Spawns& enemySpawns);
-    static void SpawnEnemyOne(const Spawn& enemySpawn, bool tidyArrangement = true);
-    static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool tidyArrangement);
+    static void SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle = true);
+    static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle);
     /// Spawns a group at a position and returns its members. There are fewer members than the record wants, or none, if
-    /// the pools do not have enough unused enemies. Without `tidyArrangement` all members stand on one spot.
-    static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool tidyArrangement);
+    /// the pools do not have enough unused enemies. Without `arrangeInCircle` all members stand on one spot.
+    static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
     /// For developers: spawns a group in the next frame, and first creates enemies that are missing in the pools.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
     /// Places the members of a group around its spawn position.
-    static void ArrangeEnemies(const Enemies& enemySet, float radius = 4);
+    static void ArrangeEnemies(const Enemies& group, float radius = 4);
     /// Returns positions on a circle. If there are four or more, the last one is the centre.
-    static std::vector<vec3> CirclePositions(int posAmt, vec3 midPoint, float radius = 4);
+    static std::vector<vec3> CirclePositions(int positionCount, vec3 centre, float radius = 4);
 
     void OnCreated() override;
     void OnDestroyed() override;
@@ -72,8 +72,8 @@ private:
 
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);
-    static void SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool tidyArrangement);
-    Sequence SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool tidyArrangement);
+    static void SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
+    Sequence SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool arrangeInCircle);
     Sequence SpawnInNextFrame(Spawn enemySpawn);
 
     std::shared_ptr<PathPoint> pathPointDetail;

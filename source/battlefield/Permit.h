@@ -6,7 +6,7 @@ class PlayerController;
 /// action. It does not know which lesson holds the action back.
 namespace Permit {
 
-enum class Act {
+enum class Action {
     Walk,            // the summoner walks on
     FollowSummoner,  // the camera returns to the summoner
     SummonInFight,
@@ -14,8 +14,10 @@ enum class Act {
 };
 
 /// Returns true while the action has to wait. Set by the lessons.
-inline bool (*isHeldBack)(Act act, const PlayerController* unit) = nullptr;
+inline bool (*isHeldBack)(Action action, const PlayerController* unit) = nullptr;
 
-inline bool Allows(Act act, const PlayerController* unit = nullptr) { return !isHeldBack || !isHeldBack(act, unit); }
+inline bool Allows(Action action, const PlayerController* unit = nullptr) {
+    return !isHeldBack || !isHeldBack(action, unit);
+}
 
 }  // namespace Permit

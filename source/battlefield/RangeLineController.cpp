@@ -8,17 +8,18 @@
 DESCRIBED_BEHAVIOUR(RangeLineController);
 
 namespace {
-constexpr float POINTS_PER_UNIT = 4;
+constexpr float RANGE_LINE_POINTS_PER_UNIT = 4;
 }
 
 void RangeLineController::DrawEllipse(float radius) {
     if (line) return SetLineAlpha(1);
-    line = CircleRangeFactory::CreateEllipse("Line", radius, Color(), Helper::round(radius * POINTS_PER_UNIT), object);
+    line = CircleRangeFactory::CreateEllipse("Line", radius, Color(),
+                                             Helper::round(radius * RANGE_LINE_POINTS_PER_UNIT), object);
     line->SortingOrder(sortingOrder);
 }
 
 void RangeLineController::OnFrame() {
-    if (line) line->object->Position(ElbowRoom::SeenAt(object));
+    if (line) line->object->Position(FigureSpacing::DrawnPosition(object));
 }
 
 void RangeLineController::UpdateValue(float scale) {

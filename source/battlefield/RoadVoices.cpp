@@ -8,15 +8,17 @@
 DESCRIBED_BEHAVIOUR(RoadVoices);
 
 namespace {
-constexpr float SILENCES[] = {3, 7, 5};
+constexpr float SECONDS_BETWEEN_ROAD_SOUNDS[] = {3, 7, 5};
 }
 
 void RoadVoices::OnFrame() {
     const auto* summoner = SummonerController::Get();
     const bool isQuiet = GameController::GameStarted() && summoner && summoner->IsWalkingWithSummoner() &&
                          EnemyController::activeEnemies.Empty();
-    silence = isQuiet ? silence + Time::Delta() : 0;
-    if (cues.empty() || silence < SILENCES[heard % std::size(SILENCES)]) return;
-    silence = 0;
-    MainController::PlayAudio_SoundEffect(cues[heard++ % cues.size()]);
+    quietSeconds = isQuiet ? quietSeconds + Time::Delta() : 0;
+    if (cues.empty() ||
+        quietSeconds < SECONDS_BETWEEN_ROAD_SOUNDS[playedCount % std::size(SECONDS_BETWEEN_ROAD_SOUNDS)])
+        return;
+    quietSeconds = 0;
+    MainController::PlayAudio_SoundEffect(cues[playedCount++ % cues.size()]);
 }

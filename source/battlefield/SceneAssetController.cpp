@@ -17,32 +17,33 @@ void SceneAssetController::OnCreated() {
 }
 
 void SceneAssetController::SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn) {
-    const auto name = [](const SceneAssetController* asset) { return asset->object->name; };
-    if (SceneAssetController* asset = Helper::FirstFree(sceneAssets, name, sceneAssetSpawn.assetName))
-        asset->Place(sceneAssetSpawn);
+    const auto nameOf = [](const SceneAssetController* asset) { return asset->object->name; };
+    if (SceneAssetController* asset = Helper::FirstFree(sceneAssets, nameOf, sceneAssetSpawn.assetName))
+        asset->PlaceProp(sceneAssetSpawn);
 }
 
-void SceneAssetController::BurstOpen(const SceneAssetSpawn& sceneAssetSpawn) {
+void SceneAssetController::BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn) {
     for (SceneAssetController* asset : sceneAssets.All())
-        if (asset->Enabled() && asset->object->Position() == sceneAssetSpawn.position) asset->Start(asset->Burst());
+        if (asset->Enabled() && asset->object->Position() == sceneAssetSpawn.position)
+            asset->Start(asset->PlayBurstClip());
 }
 
-Sequence SceneAssetController::Burst() {
+Sequence SceneAssetController::PlayBurstClip() {
     if (!animatedSprite || !animatedSprite->HasClip("Burst")) co_return;
     const ClipMoment end = co_await animatedSprite->PlayToEnd("Burst");
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
-void SceneAssetController::Place(const SceneAssetSpawn& spawn) {
+void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
     if (requireAutoRotate) object->EulerAngles({90, 0, 0});
     Show(true);
     if (animatedSprite) animatedSprite->PlayDefault();
-    for (Sprite* each : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
-        if (!each) continue;
-        each->followsParentOrder = spawn.setAsCharacter;
-        each->SortingOrder(spawn.sortingOrder);
+    for (Sprite* propSprite : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
+        if (!propSprite) continue;
+        propSprite->followsParentOrder = spawn.setAsCharacter;
+        propSprite->SortingOrder(spawn.sortingOrder);
     }
     if (spawn.setAsCharacter) GameController::AddCharacter(object);
 }
@@ -52,7 +53,7 @@ void SceneAssetController::OnDisabled() {
     GameController::RemoveCharacter(object);
 }
 
-void SceneAssetController::Show(bool shows) {
-    Helper::SetActive(sprite.Get(), shows);
-    Helper::SetActive(animatedSprite.Get(), shows);
+void SceneAssetController::Show(bool isVisible) {
+    Helper::SetActive(sprite.Get(), isVisible);
+    Helper::SetActive(animatedSprite.Get(), isVisible);
 }

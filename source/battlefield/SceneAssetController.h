@@ -11,7 +11,7 @@ class SceneAssetController : public Behaviour {
 public:
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
     /// Plays the "Burst" clip of the prop at this position, because an enemy comes out of it.
-    static void BurstOpen(const SceneAssetSpawn& sceneAssetSpawn);
+    static void BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }
 
     void OnCreated() override;
@@ -19,9 +19,9 @@ public:
     void OnDestroyed() override { sceneAssets.Remove(this); }
 
 private:
-    void Place(const SceneAssetSpawn& spawn);
-    void Show(bool shows);
-    Sequence Burst();
+    void PlaceProp(const SceneAssetSpawn& spawn);
+    void Show(bool isVisible);
+    Sequence PlayBurstClip();
 
     inline static Registry<SceneAssetController> sceneAssets;
     bool requireAutoRotate = false;  // turns upright art so that it lies on the ground

@@ -17,14 +17,14 @@
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 
 namespace {
-constexpr float MUSIC_CHANGES = 0.5f;  // seconds in which the old music fades out
+constexpr float MUSIC_SWITCH_FADE_SECONDS = 0.5f;  // seconds in which the old music fades out
 
 /// Returns the records for which the question is true, in their order.
-template <class List, class Question>
-List Only(const List& list, Question question) {
-    List found;
-    std::ranges::copy_if(list, std::back_inserter(found), question);
-    return found;
+template <class List, class Condition>
+List RecordsWhere(const List& list, Condition condition) {
+    List matches;
+    std::ranges::copy_if(list, std::back_inserter(matches), condition);
+    return matches;
 }
 
 std::string StagePath() {
@@ -39,8 +39,8 @@ std::string StagePath() {
 void SceneInfoController::OnCreated() {
     sceneInfo = this;
     const std::string path = StagePath();
-    if (const auto stored = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path)) {
-        _activeSceneInfo = std::move(stored->sceneInfo);
+    if (const auto storedStage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path)) {
+        _activeSceneInfo = std::move(storedStage->sceneInfo);
         isLoaded = true;
     } else {
         Log::Warning("There is no stage \"{}\"", path);
@@ -63,20 +63,20 @@ void SceneInfoController::OnCreated() {
 }
 
 void SceneInfoController::FilterAllowedUnits() {
-    allowedUnits = Only(_activeSceneInfo.allowedUnits, [](const SceneInfoData::AllowedUnit& unit) {
+    allowedUnits = RecordsWhere(_activeSceneInfo.allowedUnits, [](const SceneInfoData::AllowedUnit& unit) {
         return unit.summonable && SaveDataController::UnitIsUnlocked(unit.classType) && ClassUnlocked(unit.classType);
     });
 }
 
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
-        const bool becomesAnother =
+        const bool turnsIntoOtherGroup =
             spawn->spawnMode == EnemySpawnMode::Buffer ||
             (spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor);
-        if (!becomesAnother) continue;
-        if (const auto other = GetEnemySpawn(spawn->assignedTriggerName2)) {
-            other->multipleSpawns.clear();
-            other->manualEnemySets.clear();
+        if (!turnsIntoOtherGroup) continue;
+        if (const auto otherGroup = GetEnemySpawn(spawn->assignedTriggerName2)) {
+            otherGroup->multipleSpawns.clear();
+            otherGroup->manualEnemySets.clear();
         }
     }
 }
@@ -88,10 +88,10 @@ void SceneInfoController::OnDestroyed() {
 // ---- the stage
 
 const SceneInfoData::SceneInfo& SceneInfoController::ActiveSceneInfo() {
-    return Its(&SceneInfoController::_activeSceneInfo);
+    return OfCurrentStage(&SceneInfoController::_activeSceneInfo);
 }
 
-bool SceneInfoController::IsLoaded() { return Its(&SceneInfoController::isLoaded); }
+bool SceneInfoController::IsLoaded() { return OfCurrentStage(&SceneInfoController::isLoaded); }
 
 std::string SceneInfoController::ComicID() {
     const SceneInfoRecord& stage = ActiveSceneInfo();
@@ -119,7 +119,7 @@ int SceneInfoController::GetMaxUpgradeLevel(PlayerClassType classType) {
 }
 
 const std::vector<SceneInfoData::AllowedUnit>& SceneInfoController::AllowedUnits() {
-    return Its(&SceneInfoController::allowedUnits);
+    return OfCurrentStage(&SceneInfoController::allowedUnits);
 }
 
 bool SceneInfoController::IsAllowed(PlayerClassType classType) {
@@ -138,7 +138,7 @@ bool SceneInfoController::UnitIsSealed(PlayerClassType classType) {
 // ---- cards to win in the battle
 
 const std::vector<SceneInfoData::CardUnlock>& SceneInfoController::CardUnlocks() {
-    return Its(&SceneInfoController::cardUnlocks);
+    return OfCurrentStage(&SceneInfoController::cardUnlocks);
 }
 
 bool SceneInfoController::CanManuallyUnlocked(PlayerClassType classType) {
@@ -151,25 +151,25 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
 }
 
 template <class Member, class Content>
-SceneInfoData::CardUnlock* SceneInfoController::TakeCard(Member member, const Content& content) {
-    for (SceneInfoData::CardUnlock& card : Its(&SceneInfoController::cardUnlocks)) {
-        if (card.unlocked || card.*member != content) continue;
+SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
+    for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {
+        if (card.unlocked || card.*member != wantedValue) continue;
         card.unlocked = true;
         return &card;
     }
     return nullptr;
 }
 SceneInfoData::CardUnlock* SceneInfoController::GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType) {
-    return TakeCard(&SceneInfoData::CardUnlock::spawnType, spawnType);
+    return UnlockNextCard(&SceneInfoData::CardUnlock::spawnType, spawnType);
 }
 SceneInfoData::CardUnlock* SceneInfoController::GetCardUnlock(const std::string& trigger) {
-    return trigger.empty() ? nullptr : TakeCard(&SceneInfoData::CardUnlock::triggerName, trigger);
+    return trigger.empty() ? nullptr : UnlockNextCard(&SceneInfoData::CardUnlock::triggerName, trigger);
 }
 
 // ---- enemies and objects
 
 const SceneInfoController::Records<EnemySpawn>& SceneInfoController::EnemySpawns() {
-    return Its(&SceneInfoController::enemySpawns);
+    return OfCurrentStage(&SceneInfoController::enemySpawns);
 }
 
 std::shared_ptr<EnemySpawn> SceneInfoController::GetEnemySpawn(const std::string& name) {
@@ -180,44 +180,44 @@ std::shared_ptr<EnemySpawn> SceneInfoController::GetEnemySpawn(const std::string
 
 SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(const std::string& name,
                                                                              EnemySpecialRole role) {
-    return Only(EnemySpawns(), [&](const auto& spawn) {
+    return RecordsWhere(EnemySpawns(), [&](const auto& spawn) {
         return !spawn->disabled && spawn->name == name && spawn->specialRole == role;
     });
 }
 
 SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemyClassType enemyClass) {
-    return Only(EnemySpawns(),
-                [&](const auto& spawn) { return !spawn->disabled && spawn->MultiSpawnHasClass(enemyClass); });
+    return RecordsWhere(EnemySpawns(),
+                        [&](const auto& spawn) { return !spawn->disabled && spawn->MultiSpawnHasClass(enemyClass); });
 }
 
 SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemySpawnMode spawnMode,
-                                                                             bool checkSpawnOnStart) {
-    return Only(EnemySpawns(), [&](const auto& spawn) {
+                                                                             bool onlySpawnedOnStart) {
+    return RecordsWhere(EnemySpawns(), [&](const auto& spawn) {
         return !spawn->disabled && spawn->spawnMode == spawnMode &&
-               spawn->specialRole != EnemySpecialRole::Reinforcement && (spawn->spawnOnStart || !checkSpawnOnStart);
+               spawn->specialRole != EnemySpecialRole::Reinforcement && (spawn->spawnOnStart || !onlySpawnedOnStart);
     });
 }
 
 SceneInfoController::Records<EnemySpawn> SceneInfoController::GetEnemySpawns(EnemySpawnMode spawnMode,
                                                                              const std::set<std::string>& triggers) {
-    return Only(GetEnemySpawns(spawnMode), [&](const auto& spawn) { return spawn->MatchTriggers(triggers); });
+    return RecordsWhere(GetEnemySpawns(spawnMode), [&](const auto& spawn) { return spawn->MatchTriggers(triggers); });
 }
 
 const SceneInfoController::Records<NPCSpawn>& SceneInfoController::NPCSpawns() {
-    return Its(&SceneInfoController::npcSpawns);
+    return OfCurrentStage(&SceneInfoController::npcSpawns);
 }
 
 void SceneInfoController::NPCSpawns(Records<NPCSpawn> spawns) {
-    Its(&SceneInfoController::npcSpawns) = std::move(spawns);
+    OfCurrentStage(&SceneInfoController::npcSpawns) = std::move(spawns);
 }
 
 SceneInfoController::Records<NPCSpawn> SceneInfoController::GetNPCSpawns(const std::string& trigger) {
-    auto& used = Its(&SceneInfoController::usedNPCSpawns);
-    const auto found = Only(NPCSpawns(), [&](const auto& spawn) {
-        return spawn->spawnTrigger == trigger && !Helper::Contains(used, spawn);
+    auto& alreadySpawned = OfCurrentStage(&SceneInfoController::usedNPCSpawns);
+    const auto released = RecordsWhere(NPCSpawns(), [&](const auto& spawn) {
+        return spawn->spawnTrigger == trigger && !Helper::Contains(alreadySpawned, spawn);
     });
-    Helper::AddRangeQuick(used, found);
-    return found;
+    Helper::AddRangeQuick(alreadySpawned, released);
+    return released;
 }
 
 const SceneAssetSpawn* SceneInfoController::GetSceneAssetSpawn(const std::string& name) {
@@ -236,7 +236,7 @@ void SceneInfoController::SpawnSceneAssets() {
 // ---- path
 
 const SceneInfoController::Records<PathPoint>& SceneInfoController::GetPathPoints() {
-    return Its(&SceneInfoController::pathPoints);
+    return OfCurrentStage(&SceneInfoController::pathPoints);
 }
 
 std::shared_ptr<PathPoint> SceneInfoController::GetPathPointByName(const std::string& name) {
@@ -252,34 +252,36 @@ std::shared_ptr<PathPoint> SceneInfoController::GetNearestPathPoint(vec3 positio
     return nearest == points.end() ? nullptr : *nearest;
 }
 
-std::shared_ptr<PathPoint> SceneInfoController::StartPoint() { return Its(&SceneInfoController::_startPoint); }
-std::shared_ptr<PathPoint> SceneInfoController::EndPoint() { return Its(&SceneInfoController::_endPoint); }
+std::shared_ptr<PathPoint> SceneInfoController::StartPoint() {
+    return OfCurrentStage(&SceneInfoController::_startPoint);
+}
+std::shared_ptr<PathPoint> SceneInfoController::EndPoint() { return OfCurrentStage(&SceneInfoController::_endPoint); }
 
 // ---- changes by triggers
 
 std::vector<SceneInfoData::StarScoreCondition>& SceneInfoController::GetStarScoreConditions() {
-    return Its(&SceneInfoController::starScoreConditions);
+    return OfCurrentStage(&SceneInfoController::starScoreConditions);
 }
 
-const SceneInfoData::LockMap& SceneInfoController::LockMap() { return Its(&SceneInfoController::_lockMap); }
+const SceneInfoData::LockMap& SceneInfoController::LockMap() { return OfCurrentStage(&SceneInfoController::_lockMap); }
 
 void SceneInfoController::CheckMapLock(const std::string& trigger) {
-    SceneInfoData::LockMap& lock = Its(&SceneInfoController::_lockMap);
+    SceneInfoData::LockMap& lock = OfCurrentStage(&SceneInfoController::_lockMap);
     if (lock.unlockTrigger == trigger) lock.isLock = false;
 }
 
 void SceneInfoController::SwitchMusic(const std::string& trigger) {
-    const auto* change =
+    const auto* musicSwitch =
         Helper::FindByMember(ActiveSceneInfo().musicSwitch, &SceneInfoData::MusicSwitch::trigger, trigger);
-    if (change) MainController::PlayAudio_Music(change->music, MUSIC_CHANGES);
+    if (musicSwitch) MainController::PlayAudio_Music(musicSwitch->music, MUSIC_SWITCH_FADE_SECONDS);
 }
 
 // ---- assets to load
 
 const std::vector<SceneInfoData::GameAsset>& SceneInfoController::GetGameAssets() {
-    return Its(&SceneInfoController::gameAssets);
+    return OfCurrentStage(&SceneInfoController::gameAssets);
 }
 
 void SceneInfoController::AddGameAssets(SceneInfoData::GameAsset asset) {
-    Its(&SceneInfoController::gameAssets).push_back(std::move(asset));
+    OfCurrentStage(&SceneInfoController::gameAssets).push_back(std::move(asset));
 }

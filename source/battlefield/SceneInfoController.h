@@ -68,9 +68,9 @@ public:
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the records with this spawn mode, without reinforcements. With `checkSpawnOnStart`, returns only those
+    /// Returns the records with this spawn mode, without reinforcements. With `onlySpawnedOnStart`, returns only those
     /// whose groups spawn at the start.
-    static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool checkSpawnOnStart = false);
+    static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
     /// Returns the records with this spawn mode whose groups are released by these triggers.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
     /// Returns the records of the NPCs that have not been spawned yet.
@@ -108,14 +108,14 @@ public:
 private:
     /// Returns a member of the current stage, or an empty value if there is no battle.
     template <class Member>
-    static Member& Its(Member SceneInfoController::*member) {
+    static Member& OfCurrentStage(Member SceneInfoController::*member) {
         if (sceneInfo) return (*sceneInfo).*member;
-        static Member none;
-        return none = Member();
+        static Member emptyValue;
+        return emptyValue = Member();
     }
     /// Unlocks and returns the next card whose member has this value.
-    template <class Member, class Content>
-    static SceneInfoData::CardUnlock* TakeCard(Member member, const Content& content);
+    template <class Member, class Value>
+    static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
     /// Some groups later turn into another group. Empties the record of that other group, so that it does not spawn by

@@ -9,13 +9,13 @@
 DESCRIBED_BEHAVIOUR(SliderController);
 
 namespace {
-constexpr vec3 BAR_SCALE{1920, 192, 96};  // art of 2 pixels becomes 10 units long
-constexpr float ART_PIXEL = 0.25f;        // units, at the art's own size
-constexpr float SLIDES_PER_SECOND = 5;
-constexpr float LITTLE = 0.25f;
+constexpr vec3 BAR_SCALE{1920, 192, 96};      // art of 2 pixels becomes 10 units long
+constexpr float UNITS_PER_ART_PIXEL = 0.25f;  // units, at the art's own size
+constexpr float SLIDE_SPEED = 5;
+constexpr float BLINK_BELOW_FRACTION = 0.25f;
 constexpr float BLINK_ALPHA = 0.2f, BLINK_SECONDS = 0.5f;
 
-int Blink(const Ref<Sprite>& sprite) {
+int StartBlinking(const Ref<Sprite>& sprite) {
     return Tween::Value(
         sprite->object, 1.0f, BLINK_ALPHA, BLINK_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); },
         Instant::Hash(TweenType::pingPong));
@@ -36,21 +36,22 @@ void SliderController::OnCreated() {
 
 // ---- the bar's length
 
-void SliderController::RescaleBarSliderX(float scaleMultiplier) {
-    const vec3 usual = background->Scale();
-    const vec3 scale(usual.x * scaleMultiplier, usual.y, usual.z);
+void SliderController::RescaleBarSliderX(float lengthFactor) {
+    const vec3 normalScale = background->Scale();
+    const vec3 scale(normalScale.x * lengthFactor, normalScale.y, normalScale.z);
     background->Scale(scale);
     foreground->Scale(scale);
     foregroundPos = background->object->LocalPosition();
-    foregroundPos.x = ART_PIXEL - scale.x / Sprite::PIXEL_PERFECT * ART_PIXEL;
+    foregroundPos.x = UNITS_PER_ART_PIXEL - scale.x / Sprite::PIXEL_PERFECT * UNITS_PER_ART_PIXEL;
     ChangeForegroundLength(1);
 }
 
 /// Changes the length of the filled part. Its left end stays in place.
-void SliderController::ChangeForegroundLength(float value) {
-    const float length = std::clamp(value, 0.0f, 1.0f) * background->Scale().x;
+void SliderController::ChangeForegroundLength(float filledFraction) {
+    const float length = std::clamp(filledFraction, 0.0f, 1.0f) * background->Scale().x;
     Helper::rescaleX(foreground, length);
-    Helper::reposLocalX(foreground->object, foregroundPos.x + length / Sprite::PIXEL_PERFECT * ART_PIXEL - ART_PIXEL);
+    Helper::reposLocalX(foreground->object,
+                        foregroundPos.x + length / Sprite::PIXEL_PERFECT * UNITS_PER_ART_PIXEL - UNITS_PER_ART_PIXEL);
 }
 
 float SliderController::SliderValue() const {
@@ -77,22 +78,22 @@ void SliderController::UpdateSlider(int current, int maximum) {
     if (sliderType == SliderType::SpriteList) return ShowPips(current);
 
     maxValue = maximum;
-    const float value =
+    const float filledFraction =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
     currentSliderValue = SliderValue();
-    nextSliderValue = value;
-    tweenDirection = value - currentSliderValue;
+    nextSliderValue = filledFraction;
+    tweenDirection = filledFraction - currentSliderValue;
     if (tweenDirection == 0 && current >= maximum) EnableForegroundAndBackground(false);
-    BlinkSliderBar(current > 0 && value < LITTLE);
+    BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
 void SliderController::OnFrame() {
     EnableForegroundAndBackground(true);
-    currentSliderValue += Time::Delta() * SLIDES_PER_SECOND * tweenDirection;
+    currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
     ChangeForegroundLength(currentSliderValue);
 
-    const int now = Helper::Int100(currentSliderValue), next = Helper::Int100(nextSliderValue);
-    if (tweenDirection >= 0 ? now < next : now > next) return;
+    const int currentPercent = Helper::Int100(currentSliderValue), targetPercent = Helper::Int100(nextSliderValue);
+    if (tweenDirection >= 0 ? currentPercent < targetPercent : currentPercent > targetPercent) return;
     ChangeForegroundLength(nextSliderValue);  // the last step may have gone too far
     onSlided();
     Enabled(false);
@@ -100,14 +101,14 @@ void SliderController::OnFrame() {
 
 // ---- visibility
 
-void SliderController::EnableSlider(bool isEnable) {
-    ChangeSliderAlpha(isEnable ? 1 : 0);
-    Enabled(isEnable);
+void SliderController::EnableSlider(bool isVisible) {
+    ChangeSliderAlpha(isVisible ? 1 : 0);
+    Enabled(isVisible);
 }
 
-void SliderController::EnableForegroundAndBackground(bool isEnable) {
-    Helper::SetActive(background, isEnable);
-    Helper::SetActive(foreground, isEnable);
+void SliderController::EnableForegroundAndBackground(bool isVisible) {
+    Helper::SetActive(background, isVisible);
+    Helper::SetActive(foreground, isVisible);
 }
 
 void SliderController::HideIfFullOrEmpty() {
@@ -128,12 +129,12 @@ void SliderController::ShowPips(int amount) {
         Helper::SetActive(valueListSprite[i], static_cast<int>(i) < amount);
 }
 
-void SliderController::BlinkSliderBar(bool isBlink) {
+void SliderController::BlinkSliderBar(bool shouldBlink) {
     if (!canBlinkSlider) return;
-    if (isBlink) {
+    if (shouldBlink) {
         if (Tween::IsTweening(background->object)) return;
-        bgTweenId = Blink(background);
-        fgTweenId = Blink(foreground);
+        bgTweenId = StartBlinking(background);
+        fgTweenId = StartBlinking(foreground);
         return;
     }
     if (bgTweenId == Tween::NONE) return;

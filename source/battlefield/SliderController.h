@@ -22,14 +22,14 @@ public:
     float SliderValue() const;
     /// Fills the bar and hides it.
     void ResetForegroundLength();
-    void EnableSlider(bool isEnable);
-    void EnableForegroundAndBackground(bool isEnable);
+    void EnableSlider(bool isVisible);
+    void EnableForegroundAndBackground(bool isVisible);
     void HideIfFullOrEmpty();
     void ChangeSliderAlpha(float alpha);
-    void BlinkSliderBar(bool isBlink);
+    void BlinkSliderBar(bool shouldBlink);
     /// Changes the length of the whole bar by this factor.
-    void RescaleBarSliderX(float scaleMultiplier);
-    void ChangeForegroundLength(float value);
+    void RescaleBarSliderX(float lengthFactor);
+    void ChangeForegroundLength(float filledFraction);
 
     void OnCreated() override;
     void OnFrame() override;

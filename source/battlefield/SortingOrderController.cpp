@@ -22,38 +22,38 @@ void SortingOrderController::SortingOrder(int order) {
     OnSortingOrderChanged(this);
 }
 
-void SortingOrderController::Aside(vec3 way) {
-    if (way == aside) return;
-    aside = way;
+void SortingOrderController::DrawOffset(vec3 offset) {
+    if (offset == drawOffset) return;
+    drawOffset = offset;
     for (Sprite* sprite : sprites)
-        if (sprite) sprite->SetDrawOffset(way);
+        if (sprite) sprite->SetDrawOffset(offset);
 }
 
-void SortingOrderController::StandWhereSeen() {
-    object->Position(object->Position() + std::exchange(aside, vec3(0)));
+void SortingOrderController::MoveToDrawnPosition() {
+    object->Position(object->Position() + std::exchange(drawOffset, vec3(0)));
     // This includes sprites that other classes have attached to the figure and have drawn aside themselves.
-    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(aside);
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(drawOffset);
 }
 
 void SortingOrderController::InitSprites() {
     if (std::exchange(initAlready, true)) return;
-    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) Join(sprite);
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) RegisterSprite(sprite);
 }
 
 void SortingOrderController::OnSpriteActived(Sprite* sprite) {
     if (sprite->followsParentOrder) sprite->SortingOrder(_sortingOrder + sprite->inheritedSortingOrder);
 }
 
-void SortingOrderController::Join(Sprite* sprite) {
+void SortingOrderController::RegisterSprite(Sprite* sprite) {
     if (Helper::Contains(sprites, sprite)) return;
     sprites.push_back(sprite);
-    sprite->SetDrawOffset(aside);
+    sprite->SetDrawOffset(drawOffset);
     sprite->onActivated.Add(this, &SortingOrderController::OnSpriteActived);
 }
 
 void SortingOrderController::AddSprite(Sprite* sprite) {
     if (!sprite) return;
-    Join(sprite);
+    RegisterSprite(sprite);
     OnSpriteActived(sprite);
     optimizeMode = false;
 }

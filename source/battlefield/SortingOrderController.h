@@ -12,10 +12,10 @@ public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
     /// The offset from the figure's real position to the position at which it is drawn.
-    vec3 Aside() const { return aside; }
-    void Aside(vec3 way);
+    vec3 DrawOffset() const { return drawOffset; }
+    void DrawOffset(vec3 offset);
     /// Moves the object to where it is drawn. The picture does not change.
-    void StandWhereSeen();
+    void MoveToDrawnPosition();
 
     // ---- temporary sprites
     void AddSprite(Sprite* sprite);
@@ -29,12 +29,12 @@ public:
 
 private:
     void InitSprites();
-    void Join(Sprite* sprite);
+    void RegisterSprite(Sprite* sprite);
     void OnSpriteActived(Sprite* sprite);
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
-    vec3 aside{0};
+    vec3 drawOffset{0};
     std::uint64_t startupFrame = 0;  // frame in which the order was set first; optimizeMode starts soon after it
     bool optimizeMode = false;       // when true, setting an unchanged sorting order does nothing
     bool initAlready = false;

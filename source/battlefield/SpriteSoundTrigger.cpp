@@ -18,10 +18,10 @@ void SpriteSoundTrigger::OnDisabled() {
 }
 
 void SpriteSoundTrigger::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
-    const std::string& event = *clip->EventText(frame);
-    for (const SoundTrigger& sound : soundTriggers) {
-        if (sound.triggerName != event || !(sound.animName.empty() || sound.animName == clip->name)) continue;
-        if (latest) latest->KeepPlaying();
-        latest.emplace(sound.soundClip);
+    const std::string& eventName = *clip->EventText(frame);
+    for (const SoundTrigger& trigger : soundTriggers) {
+        if (trigger.triggerName != eventName || !(trigger.animName.empty() || trigger.animName == clip->name)) continue;
+        if (playingSound) playingSound->KeepPlaying();
+        playingSound.emplace(trigger.soundClip);
     }
 }

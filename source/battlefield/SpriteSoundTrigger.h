@@ -25,10 +25,10 @@ public:
 
 private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
-    void OnDead(Object*) { latest.reset(); }
+    void OnDead(Object*) { playingSound.reset(); }
 
     Ref<AnimatedSprite> spriteAnimator;  // null: the animator of the same object
     std::vector<SoundTrigger> soundTriggers;
-    std::optional<LastingSound> latest;
+    std::optional<LastingSound> playingSound;
     DESCRIBE(SpriteSoundTrigger, (), spriteAnimator, soundTriggers)
 };

@@ -5,18 +5,20 @@
 #include "engine/draw/Animator.h"
 #include "records/AnimFramePreset.h"
 
-SwingTimes::SwingTimes(std::vector<float> its, float length) : hits(std::move(its)), rest(length) {
-    for (const float wait : hits) rest -= wait;
+SwingTimes::SwingTimes(std::vector<float> waits, float clipSeconds)
+    : secondsBeforeHits(std::move(waits)), secondsAfterLastHit(clipSeconds) {
+    for (const float seconds : secondsBeforeHits) secondsAfterLastHit -= seconds;
 }
 
-std::vector<float> SwingTimes::Hits(const AnimatedSprite* figure, const AnimFramePreset* preset, float factor) {
-    std::vector<float> hits;
+std::vector<float> SwingTimes::SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
+                                                 float durationScale) {
+    std::vector<float> secondsBeforeHits;
     const Clip* clip = figure && preset ? figure->FindClip(preset->animName) : nullptr;
-    if (!clip) return hits;
-    const float frame = clip->Length() / static_cast<float>(clip->frames.size()) * factor;
-    for (const int frames : preset->framePresets) {
-        hits.push_back(static_cast<float>(frames) * frame);
+    if (!clip) return secondsBeforeHits;
+    const float secondsPerFrame = clip->Length() / static_cast<float>(clip->frames.size()) * durationScale;
+    for (const int frameCount : preset->framePresets) {
+        secondsBeforeHits.push_back(static_cast<float>(frameCount) * secondsPerFrame);
         if (preset->displayHitEffectOnce) break;
     }
-    return hits;
+    return secondsBeforeHits;
 }

@@ -7,27 +7,27 @@
 DESCRIBED_BEHAVIOUR(TapHereIndicator);
 
 namespace {
-constexpr const char* CLIP = "Tap Here Indicator";
-constexpr float WAITS_SECONDS = 3;
-constexpr float SHOWS_SECONDS = 2.95f;
+constexpr const char* TAP_HERE_CLIP = "Tap Here Indicator";
+constexpr float SECONDS_BEFORE_TAP_HINT = 3;
+constexpr float TAP_HINT_SECONDS = 2.95f;
 }  // namespace
 
 void TapHereIndicator::Init(EnemyController* enemy) {
     Helper::AddOnce(enemy->OnNudgeHpChanged, this, &TapHereIndicator::OnNudgeHpChanged);
-    Stop(&TapHereIndicator::CoInit);
-    Start(CoInit());
+    Stop(&TapHereIndicator::ShowRepeatedly);
+    Start(ShowRepeatedly());
 }
 
 void TapHereIndicator::OnStarted() {
-    if (!IsRunning(&TapHereIndicator::CoInit)) Start(ShowAlways());
+    if (!IsRunning(&TapHereIndicator::ShowRepeatedly)) Start(ShowAlways());
 }
 
-Sequence TapHereIndicator::CoInit() {
+Sequence TapHereIndicator::ShowRepeatedly() {
     for (;;) {
-        co_await Seconds(WAITS_SECONDS);
+        co_await Seconds(SECONDS_BEFORE_TAP_HINT);
         ShowSprite(true);
-        animator->Play(CLIP);
-        co_await Seconds(SHOWS_SECONDS);
+        animator->Play(TAP_HERE_CLIP);
+        co_await Seconds(TAP_HINT_SECONDS);
         ResetTapHere();
         co_await Seconds(durationToRevertBack);
     }
@@ -36,18 +36,18 @@ Sequence TapHereIndicator::CoInit() {
 Sequence TapHereIndicator::ShowAlways() {
     ShowSprite(true);
     for (;;) {
-        animator->Play(CLIP);
-        co_await Seconds(SHOWS_SECONDS);
+        animator->Play(TAP_HERE_CLIP);
+        co_await Seconds(TAP_HINT_SECONDS);
     }
 }
 
 void TapHereIndicator::ResetTapHere() {
-    animator->ShowFrame(CLIP, 0);
+    animator->ShowFrame(TAP_HERE_CLIP, 0);
     ShowSprite(false);
 }
 
-void TapHereIndicator::ShowSprite(bool isShow) {
-    const float alpha = isShow ? 1 : 0;
+void TapHereIndicator::ShowSprite(bool isVisible) {
+    const float alpha = isVisible ? 1 : 0;
     animator->Alpha(alpha);
     if (tapSprite) tapSprite->Alpha(alpha);
 }

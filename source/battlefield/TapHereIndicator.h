@@ -16,9 +16,9 @@ public:
     void OnStarted() override;
 
 private:
-    Sequence CoInit();
+    Sequence ShowRepeatedly();
     Sequence ShowAlways();
-    void ShowSprite(bool isShow);
+    void ShowSprite(bool isVisible);
     void OnNudgeHpChanged(EnemyController* enemy);
 
     Ref<Sprite> tapSprite;  // marks the place to tap

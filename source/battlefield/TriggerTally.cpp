@@ -6,34 +6,36 @@
 #include "core/Helper.h"
 #include "records/EnemySpawn.h"
 
-TriggerTally::TriggerTally(std::string name, std::vector<TriggerSetAND> sets)
-    : name_(std::move(name)), sets_(std::move(sets)), met_(sets_.size()) {}
+TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
+    : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-void TriggerTally::Count(TriggerSet::Type happened, const std::function<bool(const TriggerSet&)>& holds) {
-    const auto isMet = [&](const TriggerSet& condition) {
-        return condition.isActive && condition.type == happened && holds(condition);
+void TriggerCounter::CountEvent(TriggerSet::Type eventType,
+                                const std::function<bool(const TriggerSet&)>& isConditionMet) {
+    const auto isMetByEvent = [&](const TriggerSet& condition) {
+        return condition.isActive && condition.type == eventType && isConditionMet(condition);
     };
-    std::vector<std::string> fired;  // fired at the end, because a trigger may change anything
-    for (std::size_t i = 0; i < sets_.size(); ++i) {
-        const std::vector<TriggerSet>& conditions = sets_[i].triggerSets;
-        if (!sets_[i].isActive) continue;
-        if (met_[i] < conditions.size() && std::ranges::any_of(conditions, isMet)) ++met_[i];
-        if (met_[i] < conditions.size()) continue;
-        sets_[i].isActive = false;
-        fired.push_back(name_ + " T-" + std::to_string(i));
+    std::vector<std::string> completedTriggers;  // fired at the end, because a trigger may change anything
+    for (std::size_t i = 0; i < conditionSets_.size(); ++i) {
+        const std::vector<TriggerSet>& conditions = conditionSets_[i].triggerSets;
+        if (!conditionSets_[i].isActive) continue;
+        if (metCounts_[i] < conditions.size() && std::ranges::any_of(conditions, isMetByEvent)) ++metCounts_[i];
+        if (metCounts_[i] < conditions.size()) continue;
+        conditionSets_[i].isActive = false;
+        completedTriggers.push_back(name_ + " T-" + std::to_string(i));
     }
-    for (const std::string& trigger : fired) PathPointController::InitiateTriggerEvent(trigger);
+    for (const std::string& trigger : completedTriggers) PathPointController::InitiateTriggerEvent(trigger);
 }
 
-bool ReleasesGroup(const EnemySpawn& group, const std::string& trigger, std::vector<std::vector<std::string>>& fired) {
-    const auto& sets = group.assignedMultiTriggers;
-    if (sets.empty()) return group.assignedTriggerName == trigger;
+bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
+                       std::vector<std::vector<std::string>>& firedTriggers) {
+    const auto& triggerSets = group.assignedMultiTriggers;
+    if (triggerSets.empty()) return group.assignedTriggerName == trigger;
 
-    fired.resize(sets.size());
-    for (std::size_t i = 0; i < sets.size(); ++i) {
-        if (!Helper::Contains(sets[i].triggers, trigger)) continue;
-        Helper::AddOnce(fired[i], trigger);
-        if (fired[i].size() >= sets[i].triggers.size()) return true;
+    firedTriggers.resize(triggerSets.size());
+    for (std::size_t i = 0; i < triggerSets.size(); ++i) {
+        if (!Helper::Contains(triggerSets[i].triggers, trigger)) continue;
+        Helper::AddOnce(firedTriggers[i], trigger);
+        if (firedTriggers[i].size() >= triggerSets[i].triggers.size()) return true;
     }
     return false;
 }

@@ -5,10 +5,10 @@
 DESCRIBED_BEHAVIOUR(Values);
 
 namespace {
-constexpr float NARROWEST_SCREEN = 4 / 3.0f;
+constexpr float NARROWEST_SCREEN_ASPECT = 4 / 3.0f;
 }
 
 float Values::CameraFocusExtra() {
     const Camera* camera = Camera::Main();
-    return Instance()->cameraFocusExtra * (camera ? NARROWEST_SCREEN / camera->Aspect() : 1);
+    return Instance()->cameraFocusExtra * (camera ? NARROWEST_SCREEN_ASPECT / camera->Aspect() : 1);
 }

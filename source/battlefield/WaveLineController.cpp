@@ -16,15 +16,15 @@
 DESCRIBED_BEHAVIOUR(WaveLineController);
 
 namespace {
-constexpr float RADIUS = 15, FOR_EACH_MORE = 1.5f;
-constexpr int FIT_WELL = 3;          // figures for which the smallest ring is large enough
-constexpr float TOUCH = 22.0f / 15;  // touches count up to this factor of the radius
-constexpr int WAVE_POINTS_PER_UNIT = 3;
-constexpr float PIXELS_PER_POINT = 32;  // line width for points that are one unit apart
-constexpr float BELOW = -0.1f;          // the whole ring lies below the part that is left
-constexpr float CIRCLE_SCALE = 21;
-constexpr float CIRCLE_FADE_IN = 0.5f;
-constexpr int MOST_TAPS = 2;
+constexpr float MIN_RING_RADIUS = 15, RADIUS_PER_EXTRA_FIGURE = 1.5f;
+constexpr int FIGURES_IN_SMALLEST_RING = 3;             // figures for which the smallest ring is large enough
+constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // touches count up to this factor of the radius
+constexpr int RING_POINTS_PER_UNIT = 3;
+constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // line width for points that are one unit apart
+constexpr float BOTTOM_LINE_HEIGHT = -0.1f;         // the whole ring lies below the part that is left
+constexpr float WAVE_CIRCLE_SCALE = 21;
+constexpr float WAVE_CIRCLE_FADE_SECONDS = 0.5f;
+constexpr int TAPS_TO_CALL_GROUP = 2;
 }  // namespace
 
 void WaveLineController::AddAsset() {
@@ -36,49 +36,51 @@ void WaveLineController::AddAsset() {
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
-        const float scale = CIRCLE_SCALE * Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle),
-                                                                        Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
+        const float scale =
+            WAVE_CIRCLE_SCALE *
+            Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
         waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});
         Helper::SetActive(waveCircle, false);
     }
     Enabled(false);
 }
 
-WaveLineController* WaveLineController::Spawn(vec3 position, int figures) {
+WaveLineController* WaveLineController::Spawn(vec3 position, int figureCount) {
     WaveLineController* ring = Helper::FirstFree(waveLines);
     if (!ring) return nullptr;
     ring->Enabled(true);
     ring->object->Position(position);
-    const float radius = RADIUS + FOR_EACH_MORE * static_cast<float>(std::max(figures - FIT_WELL, 0));
+    const float radius = MIN_RING_RADIUS + RADIUS_PER_EXTRA_FIGURE *
+                                               static_cast<float>(std::max(figureCount - FIGURES_IN_SMALLEST_RING, 0));
     ring->DrawWaveLine(radius, Color());
-    if (ring->waveCircle) ring->waveCircle->object->LocalScale(vec3(radius / RADIUS));
-    ring->touchRadius = radius * TOUCH;
-    ring->_hp = MOST_TAPS;
+    if (ring->waveCircle) ring->waveCircle->object->LocalScale(vec3(radius / MIN_RING_RADIUS));
+    ring->touchRadius = radius * RING_TOUCH_RADIUS_FACTOR;
+    ring->_hp = TAPS_TO_CALL_GROUP;
     return ring;
 }
 
-bool WaveLineController::IsHit(vec3 finger) const {
-    return AddMaths::IsWithin2dEllipse(finger, object->Position(), touchRadius, touchRadius * Const::IsoPercentage,
-                                       true);
+bool WaveLineController::IsTouchedAt(vec3 touchPosition) const {
+    return AddMaths::IsWithin2dEllipse(touchPosition, object->Position(), touchRadius,
+                                       touchRadius * Const::IsoPercentage, true);
 }
 
 void WaveLineController::DrawWaveLine(float radius, Color color) {
-    if (!line) line = MakeLine("Wave Circle", material, radius, color);
-    if (!bottomLine) bottomLine = MakeLine("Wave Circle Bottom", material_bottom, radius, color);
-    bottomLine->object->LocalPosition({0, BELOW, 0});
+    if (!line) line = CreateLine("Wave Circle", material, radius, color);
+    if (!bottomLine) bottomLine = CreateLine("Wave Circle Bottom", material_bottom, radius, color);
+    bottomLine->object->LocalPosition({0, BOTTOM_LINE_HEIGHT, 0});
     index = LineSegment() - 2;
 }
 
-VectorLine* WaveLineController::MakeLine(const std::string& lineName, const std::string& texture, float radius,
-                                         Color color) {
-    const int count = Helper::round(radius) * WAVE_POINTS_PER_UNIT;
-    VectorLine* made = VectorLine::Create(lineName, object);
-    made->object->LocalScale({1, 1, Const::IsoPercentage});
-    made->points = Helper::CirclePositions(vec3(0), count, radius);
-    made->texture = texture;
-    made->width = radius / static_cast<float>(count) * PIXELS_PER_POINT;
-    made->color = color;
-    return made;
+VectorLine* WaveLineController::CreateLine(const std::string& lineName, const std::string& texture, float radius,
+                                           Color color) {
+    const int pointCount = Helper::round(radius) * RING_POINTS_PER_UNIT;
+    VectorLine* newLine = VectorLine::Create(lineName, object);
+    newLine->object->LocalScale({1, 1, Const::IsoPercentage});
+    newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
+    newLine->texture = texture;
+    newLine->width = radius / static_cast<float>(pointCount) * LINE_WIDTH_PER_POINT_SPACING;
+    newLine->color = color;
+    return newLine;
 }
 
 int WaveLineController::LineSegment() const { return line ? static_cast<int>(line->points.size()) : 0; }
@@ -88,25 +90,25 @@ void WaveLineController::DecrementCirclePoint() {
     if (line) line->lastShown = index;
 }
 
-void WaveLineController::HP(int taps) {
-    if (taps == _hp) return;
-    if (taps < _hp) MainController::GenericTapSFX(0);
-    _hp = std::min(taps, MOST_TAPS);
+void WaveLineController::HP(int remainingTaps) {
+    if (remainingTaps == _hp) return;
+    if (remainingTaps < _hp) MainController::GenericTapSFX(0);
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);
     if (!waveCircle) return;
-    if (taps > 1) return Helper::SetActive(waveCircle, false);
+    if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
     if (Helper::IsActive(waveCircle)) return;
 
     Helper::SetActive(waveCircle, true);
     Tween::CancelAll(waveCircle->object);
     waveCircle->Alpha(0);
-    Tween::Value(waveCircle->object, 0.0f, 1.0f, CIRCLE_FADE_IN,
+    Tween::Value(waveCircle->object, 0.0f, 1.0f, WAVE_CIRCLE_FADE_SECONDS,
                  [circle = waveCircle](float alpha) { circle->Alpha(alpha); });
 }
 
 void WaveLineController::CloseLine() {
-    for (Ref<VectorLine>* each : {&line, &bottomLine}) {
-        if (*each) (*each)->object->Destroy();
-        *each = nullptr;
+    for (Ref<VectorLine>* drawnLine : {&line, &bottomLine}) {
+        if (*drawnLine) (*drawnLine)->object->Destroy();
+        *drawnLine = nullptr;
     }
     if (waveCircle) Helper::SetActive(waveCircle, false);
 }

@@ -14,8 +14,8 @@ public:
     /// Registers one ring for each waiting group, so that the rings are loaded with the stage.
     static void AddAsset();
     /// Returns a full ring that is large enough for this number of figures, or null if all rings are in use.
-    static WaveLineController* Spawn(vec3 position, int figures = 1);
-    bool IsHit(vec3 finger) const;
+    static WaveLineController* Spawn(vec3 position, int figureCount = 1);
+    bool IsTouchedAt(vec3 touchPosition) const;
 
     void DrawWaveLine(float radius, Color color);
     /// Returns the number of points in the full ring, or 0 if no ring is drawn.
@@ -24,14 +24,14 @@ public:
     void DecrementCirclePoint();
     /// The number of taps that are still needed to call the group, at most 2. The first tap shows `waveCircle`.
     int HP() const { return _hp; }
-    void HP(int taps);
+    void HP(int remainingTaps);
     void CloseLine();
 
     void OnCreated() override;
     void OnDisabled() override { CloseLine(); }
 
 private:
-    VectorLine* MakeLine(const std::string& lineName, const std::string& texture, float radius, Color color);
+    VectorLine* CreateLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
     std::string material, material_bottom;  // textures for the part that is left and for the whole ring below it
     Ref<Sprite> waveCircle;

@@ -11,7 +11,7 @@ class PlayerController;
 /// The result of an enemy's attack, shot or skill. It is decided when the attack starts. Abilities can change it then,
 /// and again when the attack reaches its target.
 struct EnemyBlow {
-    OneLife<PlayerController> target;
+    LifeRef<PlayerController> target;
     Ref<BaseActiveSkill> skill;  // the skill that is used instead of a plain attack, or null
     int strength = 0;            // the random damage before all modifiers
     int amount = 0;              // the damage that is dealt

@@ -22,7 +22,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (ailmentType == StatusAilment::Normal || !detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    if (ailmentSprite) PutOnBody(ailmentSprite, left.ailment, life.ailment.ailmentAnimIsFloor);
+    if (ailmentSprite) PlaceEffect(ailmentSprite, partsFacingLeft.ailment, life.ailment.ailmentAnimIsFloor);
 }
 
 void EnemyController::EndAilment() {
@@ -45,7 +45,7 @@ void EnemyController::CheckStatusAilment() {
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    if (life.curTarget) SetFacingScale(ElbowRoom::SeenFrom(object, life.curTarget));
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
     ShowAilment();
     if (!life.ailment.canMove) {
         CurrentState(State::None);

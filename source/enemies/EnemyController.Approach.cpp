@@ -77,7 +77,7 @@ void EnemyController::ComeOut() {
     life.waveTimer = 0;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
-    if (prop) SceneAssetController::BurstOpen(*prop);
+    if (prop) SceneAssetController::BurstPropAt(*prop);
     if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();

@@ -112,7 +112,7 @@ const std::string& EnemyController::WalkAnim() const {
 void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) {
     if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
-    if (!StepsInsteadOf(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
+    if (!DelayClipWhileSteppingAside(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
 }
 
 /// Plays a basic clip once it has been requested in two frames in a row. An enemy that is hit or changes its target

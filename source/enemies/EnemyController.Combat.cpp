@@ -57,11 +57,11 @@ Sequence EnemyController::Battle() {
             {
                 Hold striking(this, life.engaging);
                 const SwingTimes swing = BeginSwing(blow);
-                for (const float wait : swing.hits) {
+                for (const float wait : swing.secondsBeforeHits) {
                     co_await Seconds(wait);
                     Land(blow);
                 }
-                co_await Seconds(swing.rest);
+                co_await Seconds(swing.secondsAfterLastHit);
                 EndSwing(blow);
             }
             co_await Seconds(enemyDetail.CoolDownSpeed());
@@ -111,8 +111,8 @@ void EnemyController::PrepareBlow(Blow& blow) {
     blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, "Attack");
     blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, false);
     blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, idleAnim) : idleAnim;
-    blow.isAccurate = Passes(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
-    blow.isCritical = Passes(enemyDetail.CriticalRate());
+    blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
+    blow.isCritical = RollChance(enemyDetail.CriticalRate());
 
     const bool strikesWhenItCouldShoot = attackType == AttackType::Range && !blow.isRanged;
     blow.strength = strikesWhenItCouldShoot ? RollOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
@@ -159,7 +159,7 @@ void EnemyController::EndSwing(const Blow& blow) {
 }
 
 std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) const {
-    return SwingTimes::Hits(figure, GetAttackAnimFramePreset(animName));
+    return SwingTimes::SecondsBeforeHits(figure, GetAttackAnimFramePreset(animName));
 }
 
 const AnimFramePreset* EnemyController::GetAttackAnimFramePreset(const std::string& attackAnimName) const {

@@ -24,7 +24,8 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (attacker) {
         onStruck();
         if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
-            attackerSide = Helper::ViewDirectionXZ(object->Position(), ElbowRoom::SeenFrom(object, attacker->object));
+            attackerSide =
+                Helper::ViewDirectionXZ(object->Position(), FigureSpacing::PointToFace(object, attacker->object));
             NoticeAttacker(attacker);
         }
         WakeChasers();
@@ -32,7 +33,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (amount <= 0) return;
 
     enemyDetail.health -= amount;
-    Standstill::Look();
+    Stalemate::CheckForProgress();
     // An enemy that cannot be attacked cannot die.
     const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
     const bool cannotDie =
@@ -43,7 +44,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     onDecrementHealth(HealthRatio());
     ShowHurtFace();
     PlayHitEffect(attackerSide, effectName, isFloorEffect);
-    OnReceivedDamage(amount, attacker, isRangeAttack);
+    ReportReceivedDamage(amount, attacker, isRangeAttack);
     ShowHealth();
     if (enemyDetail.health > 0) return;
     CheckAndSpawnItem(attacker);
@@ -77,7 +78,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
 
 /// Does nothing if the enemy is dead.
 void EnemyController::IncrementHealth(int amount) {
-    if (enemyDetail.health <= 0 || Standstill::IsThere()) return;
+    if (enemyDetail.health <= 0 || Stalemate::HasBegun()) return;
     enemyDetail.health = std::min(enemyDetail.health + amount, enemyDetail.Health());
     ShowHealth();
 }
@@ -115,6 +116,6 @@ void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectNa
     if (!hitEffect) return;
     CanMove(false);
     Helper::SetActive(hitEffect, false);
-    TurnHitEffect(attackerDir);
+    TurnHitEffectAwayFrom(attackerDir);
     if (!IsAmbushing()) ShowHitEffect(effectName, isFloorEffect);
 }

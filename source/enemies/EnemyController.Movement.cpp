@@ -99,11 +99,11 @@ void EnemyController::CheckFacingScale() {
         default:
             break;
     }
-    if (life.curTarget) SetFacingScale(ElbowRoom::SeenFrom(object, life.curTarget));
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
 }
 
 void EnemyController::Face(const Behaviour* character) {
-    if (character) SetFacingScale(ElbowRoom::SeenFrom(object, character->object));
+    if (character) SetFacingScale(FigureSpacing::PointToFace(object, character->object));
 }
 
 void EnemyController::FaceItsPlace(const BattlePoint* place) {

@@ -29,8 +29,8 @@ bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battl
 
 // ---- the enemy's own place
 
-void EnemyController::CurBattlePoint(BattlePoint* point) { life.battlePoint.Take(point, object); }
-void EnemyController::TargetSurroundPos(BattlePoint* point) { life.targetSurroundPos.Take(point, object); }
+void EnemyController::CurBattlePoint(BattlePoint* point) { life.battlePoint.Occupy(point, object); }
+void EnemyController::TargetSurroundPos(BattlePoint* point) { life.targetSurroundPos.Occupy(point, object); }
 
 /// Takes a place from which the enemy can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {

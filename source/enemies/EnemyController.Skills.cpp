@@ -63,7 +63,7 @@ Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo
     Hold casting(this, life.isCastingSpell);
     const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
     if (!book) co_return;
-    if (!book->selfCast && info.target) SetFacingScale(ElbowRoom::SeenFrom(object, info.target));
+    if (!book->selfCast && info.target) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
     if (book->delay > 0) PlayAnim(IdleAnim(), false);  // otherwise it would walk on the spot until the cast starts
     co_await parts.staff->Start(parts.staff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;

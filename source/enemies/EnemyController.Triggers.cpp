@@ -19,7 +19,7 @@ constexpr int IN_THE_AIR = 3;  // frame of the activation clip; the ones before 
 // ---- triggers that release a group
 
 bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
-    return life.spawn && ReleasesGroup(*life.spawn, triggerName, life.multiTriggers);
+    return life.spawn && CheckGroupRelease(*life.spawn, triggerName, life.multiTriggers);
 }
 
 void EnemyController::SwitchModes(const std::string& name) {
@@ -182,7 +182,7 @@ void EnemyController::CheckEnemyActivation() {
 void EnemyController::ResetEnemySpawnTriggerSets() {
     std::vector<TriggerSetAND> triggerSets = life.spawn->triggerSetsAND;
     for (TriggerSetAND& set : triggerSets) set.isActive = set.isActive && !set.triggerSets.empty();
-    life.enemySpawnTriggerSets = std::make_shared<TriggerTally>(life.spawn->name, triggerSets);
+    life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
@@ -191,7 +191,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
         if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
-    life.enemySpawnTriggerSets->Count(happened, [this](const TriggerSet& condition) {
+    life.enemySpawnTriggerSets->CountEvent(happened, [this](const TriggerSet& condition) {
         const int comrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
             case TriggerSet::Type::Before_Team_Die:

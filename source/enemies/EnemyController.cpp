@@ -135,7 +135,7 @@ void EnemyController::OnCreated() {
 }
 
 void EnemyController::GatherParts() {
-    GatherFigure("Effect Sprite");
+    FindFigureParts("Effect Sprite");
     parts.banner = FindAndGetSprite("Sprite/Banner");
     if (parts.banner) {
         parts.banner->object->Position(HealthBarSliderPos());
@@ -248,7 +248,7 @@ void EnemyController::OnFrame() {
         TargetSurroundPos(nullptr);
     }
     CheckIsMoving();
-    KeepStep();
+    MatchWalkClipToSpeed();
 }
 
 bool EnemyController::SkipEnabled() {
@@ -350,7 +350,7 @@ EnemyController* EnemyController::GetActor(const std::string& spawnName) {
 
 EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
     const Enemies living = Among(enabledEnemies, [](const EnemyController* enemy) { return !enemy->IsDead(); });
-    return Touched<EnemyController>(living, [hitPoint](EnemyController* enemy) { return enemy->HitBy(hitPoint); });
+    return FindTouched<EnemyController>(living, [hitPoint](EnemyController* enemy) { return enemy->HitBy(hitPoint); });
 }
 
 FingerHit EnemyController::HitBy(vec3 finger) const {
@@ -363,7 +363,7 @@ void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Add(this);
     const bool begins = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
     activeEnemies.Add(this);
-    if (begins || (isNew && enemyDetail.mana > 0)) Standstill::Break();
+    if (begins || (isNew && enemyDetail.mana > 0)) Stalemate::ReportProgress();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 

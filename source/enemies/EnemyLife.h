@@ -41,7 +41,8 @@ struct EnemyLife {
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
     std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
-    std::shared_ptr<TriggerTally> enemySpawnTriggerSets;  // conditions of the group's triggers, counted by the captain
+    std::shared_ptr<TriggerCounter>
+        enemySpawnTriggerSets;  // conditions of the group's triggers, counted by the captain
 
     // ---- hiding and activation
     bool isActivated = false;
@@ -83,7 +84,7 @@ struct EnemyLife {
     Ref<Object> curTarget;
     Ref<PlayerController> target;           // curTarget, if it is on the player's side
     Ref<PlayerController> potentialTarget;  // the next target while an obstacle is in the way
-    PlaceHold battlePoint, targetSurroundPos;
+    BattlePointHold battlePoint, targetSurroundPos;
     Ref<BattlePoint> novakCachedBP;  // the place that a boss takes when it is stunned
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;

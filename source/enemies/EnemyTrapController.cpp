@@ -124,7 +124,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
     if (trap.trappedPlayers.empty()) return;
     MainController::PlayAudio_SoundEffect("SFX_WildTreant_Attack");
     const AilmentDetail& ailment = trapSkill.ailmentToCause;
-    for (const OneLife<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
+    for (const LifeRef<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
         if (!unit) continue;
         unit->SetStatusAilment(ailment.ailmentType, &ailment);
         if (trapSkill.effect > 0) unit->DecrementHealth(static_cast<int>(trapSkill.effect));
@@ -135,7 +135,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
 }
 
 bool EnemyTrapController::HoldsSomebody() const {
-    return std::ranges::any_of(trap.trappedPlayers, [this](const OneLife<PlayerController>& unit) {
+    return std::ranges::any_of(trap.trappedPlayers, [this](const LifeRef<PlayerController>& unit) {
         return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
     });
 }
@@ -150,7 +150,7 @@ void EnemyTrapController::Tire() {
 }
 
 void EnemyTrapController::ClearTrappedPlayers() {
-    for (const OneLife<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
+    for (const LifeRef<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
         if (unit) unit->SetStatusAilment(StatusAilment::Normal);
     RemoveTapHints();
 }
@@ -162,7 +162,7 @@ void EnemyTrapController::LetGo() {
 }
 
 EnemyTrapController* EnemyTrapController::Holding(vec3 finger) {
-    return Touched<EnemyTrapController>(activeEnemyTraps.All(), [finger](EnemyTrapController* trap) {
+    return FindTouched<EnemyTrapController>(activeEnemyTraps.All(), [finger](EnemyTrapController* trap) {
         return trap->life.state == State::Wait ? trap->HitBy(finger) : FingerHit();
     });
 }

@@ -41,7 +41,7 @@ private:
     /// All values of one life.
     struct TrapLife {
         float timer = 0, trapDelayTime = 0;
-        std::vector<OneLife<PlayerController>> trappedPlayers;
+        std::vector<LifeRef<PlayerController>> trappedPlayers;
         SequenceHandle reaction;
         Flag isReacting, isPlayingAttackAnim;
     };

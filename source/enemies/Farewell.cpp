@@ -86,9 +86,9 @@ void Farewell::OnStarted() {
 void Farewell::OnFallen(Object* boss) {
     if (auto* group = boss->Get<GroupSpriteController>()) {
         if (SceneInfoController::isEndless() || AnotherBossFights())
-            group->CachedSortingOrderController()->StandWhereSeen();  // the battle goes on in front of the boss
+            group->CachedSortingOrderController()->MoveToDrawnPosition();  // the battle goes on in front of the boss
         else
-            group->StandOut();
+            group->DrawInFrontOfAll();
     }
     Stop(&Farewell::Play);
     Start(Play());

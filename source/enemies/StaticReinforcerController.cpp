@@ -26,7 +26,7 @@ void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.targetLocations.empty()) {  // the enemies gather where they appear
         _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
     }
-    enemySpawnTriggerSets = TriggerTally(spawn.name, spawn.triggerSetsAND);
+    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);
     object->Position(spawn.assignedSpawnPos);
     Enabled(false);
 }
@@ -44,7 +44,7 @@ void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
 }
 
 bool StaticReinforcerController::MatchEnemySpawnTrigger(const std::string& triggerName) {
-    return ReleasesGroup(*_assignedEnemySpawn, triggerName, multiTriggers);
+    return CheckGroupRelease(*_assignedEnemySpawn, triggerName, multiTriggers);
 }
 
 // ---- plan: groups, and delays between them, repeated from the start
@@ -230,7 +230,7 @@ void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
         reinforcer->finalReinforcements.Remove(enemy);
         const int fallen = ++reinforcer->defeatedReinforcementCount;
         const int total = reinforcer->TotalSpawns();
-        reinforcer->enemySpawnTriggerSets.Count(TriggerSet::Type::After_X_Die, [=](const TriggerSet& condition) {
+        reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, [=](const TriggerSet& condition) {
             return fallen >= std::min(condition.value, total);
         });
         return;

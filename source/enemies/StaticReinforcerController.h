@@ -56,7 +56,7 @@ private:
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
     std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
-    TriggerTally enemySpawnTriggerSets;
+    TriggerCounter enemySpawnTriggerSets;
     bool wasWoken = false;
     float spawnTimer = 0;
     int reinforcementCount = 0;  // index of the next entry in the record's list of groups and delays

@@ -37,7 +37,7 @@ struct CastSpellInfo {
     Ref<Object> target;
     vec3 targetPositionAtStart{0};  // the target's position when the cast began
     vec3 spellTargetLocation{0};    // target position on the ground; 0 if not set
-    vec3 drawnOffset{0};            // offset from the target's position to where it is drawn (see ElbowRoom)
+    vec3 drawnOffset{0};            // offset from the target's position to where it is drawn (see FigureSpacing)
     LayerMask respondingLayer;
     Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;

@@ -25,7 +25,7 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     const Hold casting(this, &BaseSpellBook::isCoolDowning);
     const float waited = co_await BeginCast(info);
     // The wave starts where the caster is drawn.
-    if (spellType == SpellType::Wave && info.caster) info.drawnOffset = ElbowRoom::Aside(info.caster);
+    if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, waited);
     co_await CastChainSpellBook(info, onError);
@@ -55,7 +55,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const Object* whom = selfCast ? info.caster.Get() : info.target.Get();
-    if (!IsSet(info.spellTargetLocation) && whom) info.drawnOffset = ElbowRoom::Aside(whom);
+    if (!IsSet(info.spellTargetLocation) && whom) info.drawnOffset = FigureSpacing::DrawOffset(whom);
     if (selfCast) return spell.object->Position(info.caster->Position());
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
     spell.object->Position(info.spellTargetLocation);

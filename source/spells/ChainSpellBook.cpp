@@ -16,7 +16,7 @@ void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
 void ChainSprite::Target(const Object* target) {
     object->Position(object->Position() + offset);
-    vec3 way = ElbowRoom::SeenAt(target) + targetOffset - object->Position();
+    vec3 way = FigureSpacing::DrawnPosition(target) + targetOffset - object->Position();
     way.y = 0;
     object->Rotation(LookAlong(way));
     AnimatedSprite* link = ChainSpriteAnimator();
@@ -61,6 +61,6 @@ void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const Object* giver = info.bounceCount == 0 ? info.caster : info.chainTargets->back();
     vec3 from = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
-    if (giver) from += ElbowRoom::Aside(giver);
+    if (giver) from += FigureSpacing::DrawOffset(giver);
     Pool::Take(chainSprite->object, &from)->Get<ChainSprite>()->Target(info.target);
 }

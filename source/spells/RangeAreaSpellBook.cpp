@@ -33,7 +33,7 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
 
 void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     info.spellTargetLocation = GetTargetSpellLocation(info);
-    if (info.target && targetMode == TargetMode::AtTarget) info.drawnOffset = ElbowRoom::Aside(info.target);
+    if (info.target && targetMode == TargetMode::AtTarget) info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     info.target = nullptr;
     ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, vec3(0));
 }
@@ -84,7 +84,7 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::PlaceOfTarget(info);
-        info.drawnOffset = ElbowRoom::Aside(info.target);
+        info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
     info.target = nullptr;
     const vec3 middle = info.spellTargetLocation;

@@ -76,8 +76,8 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     float landing = duration + castAreaSpellTimingMod;
 
     // The projectile flies between the places where the caster and the target are drawn.
-    const vec3 from = fromTop || !info.caster ? start : start + ElbowRoom::Aside(info.caster);
-    const vec3 to = end + (info.target ? ElbowRoom::Aside(info.target) : info.drawnOffset);
+    const vec3 from = fromTop || !info.caster ? start : start + FigureSpacing::DrawOffset(info.caster);
+    const vec3 to = end + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
     BulletController* projectile = nullptr;
     if (projectileType == Type::Float) BulletController::FireCurve(bulletType, from, to, projectileHeight, duration);
     if (projectileType == Type::MoveStraight) BulletController::FireStraight(bulletType, from, to, duration);

@@ -15,8 +15,8 @@ constexpr float HARDLY_ASIDE = 0.2f;  // at a smaller distance the caster's figu
 
 /// Whether the cast points to the right, judged by where the caster and the target are drawn.
 bool GoesRight(const CastSpellInfo& info, vec3 place) {
-    if (info.target) place += ElbowRoom::Aside(info.target);
-    const float way = info.caster ? place.x - ElbowRoom::SeenAt(info.caster).x : 0;
+    if (info.target) place += FigureSpacing::DrawOffset(info.target);
+    const float way = info.caster ? place.x - FigureSpacing::DrawnPosition(info.caster).x : 0;
     return std::abs(way) > HARDLY_ASIDE ? way > 0 : info.animator && info.animator->Scale().x < 0;
 }
 }  // namespace

@@ -21,7 +21,8 @@ bool HasLeft(const Object* unit);
 vec3 PlaceOfTarget(const CastSpellInfo& info);
 /// Mirrors the picture of a spell that is cast to the right. All pictures are drawn for casts to the left.
 void TurnPicture(Object* picture, const CastSpellInfo& info);
-/// Shows the picture of a spell where its target is drawn, which may be beside the target's position (see ElbowRoom).
+/// Shows the picture of a spell where its target is drawn, which may be beside the target's position (see
+/// FigureSpacing).
 void DrawAside(Object* picture, const CastSpellInfo& info);
 
 }  // namespace Sides

@@ -92,7 +92,7 @@ void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     CastSpellInfo last;
     last.caster = last.target = unit;
     last.spellTargetLocation = unit->Position();
-    last.drawnOffset = ElbowRoom::Aside(unit);
+    last.drawnOffset = FigureSpacing::DrawOffset(unit);
     CastBound(SpellType::SelfBind, true, last);
 }
 

@@ -94,8 +94,8 @@ void BulletController::SoundHit() {
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                          float time) {
     const ProjectileInfo& what = shooter->projectileInfo;
-    start += ElbowRoom::Aside(shooter->object);
-    if (target) end += ElbowRoom::Aside(target);
+    start += FigureSpacing::DrawOffset(shooter->object);
+    if (target) end += FigureSpacing::DrawOffset(target);
     switch (what.type) {
         case ProjectileInfo::Type::Float:
             return FireCurve(what.bulletType, start, end, what.floatHeight, time);

@@ -113,7 +113,7 @@ void BushesController::Touch(vec3 finger) {
     const auto hit = [finger](const BushesController* bush) {
         return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, finger) : FingerHit();
     };
-    if (auto* touched = Touched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
+    if (auto* touched = FindTouched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
 }
 
 // ---- effects

@@ -57,7 +57,7 @@ void ObstacleController::OnEnabled() {
 
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
-    obstacleTriggerSets = TriggerTally(record.name, record.triggerSetsAND);
+    obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
     Helper::setScaleX(Animator(), record.faceLeft ? -width : width);
@@ -115,7 +115,7 @@ ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName
     return nullptr;
 }
 ObstacleController* ObstacleController::Under(vec3 finger) {
-    return Touched<ObstacleController>(obstacles.All(), [finger](ObstacleController* it) {
+    return FindTouched<ObstacleController>(obstacles.All(), [finger](ObstacleController* it) {
         return it->Enabled() ? FingerHit(it->object, {it->Animator()}, finger) : FingerHit();
     });
 }
@@ -142,7 +142,7 @@ void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;
     for (const Ref<Object>& mark : surroundMarks)
         for (BattlePoint* point : GameController::GetSurroundBattlePoints(mark->Position(), occupyRadius))
-            occupiedSummonerBattlePoints.emplace_back().Take(point, object);
+            occupiedSummonerBattlePoints.emplace_back().Occupy(point, object);
     _isActivated = !occupiedSummonerBattlePoints.empty();
 }
 
@@ -191,7 +191,7 @@ void ObstacleController::Health(int health) {
 
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
-    if (amount > 0) Standstill::Break();
+    if (amount > 0) Stalemate::ReportProgress();
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
     CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
     CheckTriggerSets(TriggerSet::Type::Engaged, 0);
@@ -199,7 +199,7 @@ void ObstacleController::DecrementHealth(int amount) {
 }
 
 void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
-    obstacleTriggerSets.Count(type, [&](const TriggerSet&) {
+    obstacleTriggerSets.CountEvent(type, [&](const TriggerSet&) {
         if (type == TriggerSet::Type::Before_Team_Die) return initialHealth > 2 * (_health - damage);
         return type != TriggerSet::Type::After_X_Die || _health < 1;
     });

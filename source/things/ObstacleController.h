@@ -78,10 +78,10 @@ private:
     Sequence Break();
 
     std::optional<ObstacleSpawn> _assignedSpawn;
-    TriggerTally obstacleTriggerSets;
+    TriggerCounter obstacleTriggerSets;
     std::vector<vec3> oriSurroundMarks;  // positions of the marks while the obstacle faces left
     std::vector<Place> battlePoints;
-    std::vector<PlaceHold> occupiedSummonerBattlePoints;
+    std::vector<BattlePointHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
     Flag isDestroyed;  // set while the obstacle breaks

@@ -94,7 +94,7 @@ bool SwitchController::CanInteract(vec3 point) const {
 }
 
 SwitchController* SwitchController::Under(vec3 finger) {
-    return Touched<SwitchController>(switches.All(), [finger](const SwitchController* it) {
+    return FindTouched<SwitchController>(switches.All(), [finger](const SwitchController* it) {
         return it->Enabled() ? FingerHit(it->object, {it->animator}, finger) : FingerHit();
     });
 }

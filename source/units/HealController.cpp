@@ -40,7 +40,7 @@ AnimatedSprite* TakeMark(const Marks& marks, const PlayerController* unit) {
 void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
     if (!mark) return;
     mark->SortingOrder(order);
-    mark->SetDrawOffset(ElbowRoom::Aside(unit->object));
+    mark->SetDrawOffset(FigureSpacing::DrawOffset(unit->object));
 }
 }  // namespace
 
@@ -121,7 +121,7 @@ void HealController::FadeOut() {
 }
 
 void HealController::HealTargets() {
-    if (Standstill::IsThere()) return;
+    if (Stalemate::HasBegun()) return;
     for (const HealTarget& healed : std::vector(healTargets)) {
         if (!healed.target) continue;
         if (AnimatedSprite* mark = healed.healAffected) {
@@ -146,7 +146,7 @@ void HealController::OnFrame() {
 
 void HealController::CheckTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
-    const bool isInside = skill && PlayerController::TargetIsInRange(ElbowRoom::SeenAt(unit->object),
+    const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
                                                                      object->Position(), skill->effectRadius);
     HealTarget* healed = Helper::FindByMember(healTargets, &HealTarget::target, unit);
     if (healed && !isInside) return Drop(HealTarget(*healed));

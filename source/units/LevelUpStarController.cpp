@@ -32,7 +32,7 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 
-Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, OneLife<PlayerController> unit) {
+Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
     const float seconds = std::abs(waitTime);
     co_await Seconds(seconds);
     if (unit) PlayerController::onLevelUp(unit, PlayerController::LevelUpStep::Settled);

@@ -14,7 +14,7 @@ public:
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
     /// Fires `onLevelUp` with `Settled` after a delay, so that the interface shows the new stats.
-    Sequence WaitThenPlayParticle(float waitTime, OneLife<PlayerController> unit);
+    Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;
     DESCRIBE(LevelUpStarController, (CachedTransformObject))

@@ -64,7 +64,7 @@ void PlayerController::CheckStatusAilment() {
 void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isFloor, bool disableOnEnd) {
     if (!ailmentSprite) return;
     life.disableAilmentAnimOnEnd = disableOnEnd;
-    PutOnBody(ailmentSprite, left.ailment, isFloor);
+    PlaceEffect(ailmentSprite, partsFacingLeft.ailment, isFloor);
     ailmentSprite->Alpha(ailmentSprite->Play(clip) ? 1 : 0);
 }
 

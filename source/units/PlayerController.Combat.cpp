@@ -79,11 +79,11 @@ Sequence PlayerController::Battle() {
 
         const Blow blow = PrepareBlow(enemy.Get());
         const SwingTimes swing = BeginSwing(blow);
-        for (const float wait : swing.hits) {
+        for (const float wait : swing.secondsBeforeHits) {
             co_await Seconds(wait);
             Land(blow);
         }
-        co_await Seconds(swing.rest);
+        co_await Seconds(swing.secondsAfterLastHit);
 
         life.engaging = false;
         if (blow.isRanged || life.state == State::None) AfterBattleAnim(blow.isRanged);
@@ -121,7 +121,7 @@ EnemyController* PlayerController::ChooseOpponent() {
             enemy->ChangeTarget(this);
         if (CannotStrikeBack(enemy)) return nullptr;
     }
-    if (!IsWalkingWithSummoner()) Face(ElbowRoom::SeenFrom(object, enemy->object));
+    if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
 }
 
@@ -213,10 +213,10 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     blow.isRanged = attackType == AttackType::Range && !isNear;
     blow.coolDown = blow.isRanged ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
     blow.amount = Roll(isNear ? characterDetail.MeleeValueRange() : characterDetail.AttackValueRange());
-    blow.isAccurate = Passes(GameController::AccuracyFilter(attackType, characterDetail, enemy->enemyDetail));
-    blow.isCritical = Passes(characterDetail.CriticalRate());
-    blow.strikesTwice = Passes(characterDetail.DoubleAccuracy());
-    const bool isTrueDamage = blow.isCritical && Passes(characterDetail.CriticalTrueDamageRate());
+    blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, characterDetail, enemy->enemyDetail));
+    blow.isCritical = RollChance(characterDetail.CriticalRate());
+    blow.strikesTwice = RollChance(characterDetail.DoubleAccuracy());
+    const bool isTrueDamage = blow.isCritical && RollChance(characterDetail.CriticalTrueDamageRate());
     const float evadeValue = Chance::Between(0, 1);
 
     blow.clip = AttackClip(enemy, blow.isRanged);
@@ -264,7 +264,7 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
         if (CanMoveWithAilment())
             return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
     } else if (isRanged && (isOnTheWay || life.state == State::None)) {
-        Face(ElbowRoom::SeenFrom(object, enemy->object));
+        Face(FigureSpacing::PointToFace(object, enemy->object));
         return Battle_SelectAttackAnim_Ranged();
     }
     return Battle_SelectAttackAnim();
@@ -287,7 +287,7 @@ SwingTimes PlayerController::BeginSwing(const Blow& blow) {
 }
 
 std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
-    return SwingTimes::Hits(figure, GetAttackAnimFramePreset(clip), factor);
+    return SwingTimes::SecondsBeforeHits(figure, GetAttackAnimFramePreset(clip), factor);
 }
 
 const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::string& clip) const {
@@ -306,11 +306,11 @@ Sequence PlayerController::Battle_Obstacle() {
         Face(obstacle->object->Position());
         const Blow blow = PrepareBlow(obstacle.Get());
         const SwingTimes swing = BeginSwing(blow);
-        for (const float wait : swing.hits) {
+        for (const float wait : swing.secondsBeforeHits) {
             co_await Seconds(wait);
             Land(blow);
         }
-        co_await Seconds(swing.rest);
+        co_await Seconds(swing.secondsAfterLastHit);
         life.engaging = false;
         AfterBattleAnim(attackType == AttackType::Range);
         co_await Seconds(blow.coolDown);
@@ -344,10 +344,10 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isRanged = shoots && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
     blow.coolDown = shoots ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
     blow.clip = shoots ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
-    blow.amount = Passes(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
+    blow.amount = RollChance(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
     // The critical clip is only played for the attack that destroys the obstacle.
     const std::string finish = Battle_SelectCriticalAttackAnim(!blow.isRanged);
-    blow.isCritical = Passes(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
+    blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, finish);
     if (blow.isCritical) blow.clip = finish;
     const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
@@ -376,7 +376,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
         Hold casting(this, life.isCastingSpell);
         AfterBattleAnim(attackType == AttackType::Range);  // the staff may delay the cast
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
-        if (castSpellInfo.target) Face(ElbowRoom::SeenFrom(object, castSpellInfo.target));
+        if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
         parts.staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     }

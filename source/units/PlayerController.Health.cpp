@@ -31,7 +31,7 @@ void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack) {
     DecrementHealth(amount);
     if (attacker) StaticTriggerCheck(attacker->attackType);
-    OnReceivedDamage(amount, attacker, isRangeAttack);
+    ReportReceivedDamage(amount, attacker, isRangeAttack);
 }
 
 void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
@@ -47,14 +47,14 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
-    if (attacker) TurnHitEffect(ViewDirection(ElbowRoom::SeenFrom(object, attacker->object)));
+    if (attacker) TurnHitEffectAwayFrom(ViewDirection(FigureSpacing::PointToFace(object, attacker->object)));
     HitEffect(hitEffectName, isFloorHitEffect);
 }
 
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
-    if (amount < 0 && Standstill::IsThere()) return;
+    if (amount < 0 && Stalemate::HasBegun()) return;
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;

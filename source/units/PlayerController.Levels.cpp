@@ -106,7 +106,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 
 void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
     if (!IsSummoner()) {
-        for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::Bought(unitCategory))
+        for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, false, ignoreCertainValueType);
         characterDetail.ResetCurrentState();
     }
@@ -130,7 +130,7 @@ void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
 CharacterDetail PlayerController::DetailAfter(const LevelUp& level) const {
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) Change(detail, upgrade, &life);
-    for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::Bought(unitCategory))
+    for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
         if (level.GetUpgrade(bought.type)) Change(detail, bought, nullptr);
     return detail;
 }

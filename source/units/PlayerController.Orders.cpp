@@ -14,13 +14,13 @@ constexpr float TAKEN_RADIUS = 5;
 }  // namespace
 
 PlayerController* PlayerController::ChosenToMoveUnit() {
-    const Intent& intent = Intent::Now();
+    const Intent& intent = Intent::Current();
     return intent.kind == Intent::Kind::Move ? intent.unit.Get() : nullptr;
 }
 
 void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
-    if (!unit && ChosenToMoveUnit()) Intent::LetGo();
-    if (unit && unit->TakesOrders()) Intent::Now({.kind = Intent::Kind::Move, .unit = unit});
+    if (!unit && ChosenToMoveUnit()) Intent::CancelAction();
+    if (unit && unit->TakesOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
 }
 
 void PlayerController::ChosenToMoveTo(vec3 point) {

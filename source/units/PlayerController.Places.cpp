@@ -33,7 +33,7 @@ vec3 PlayerController::PlaceInFormation() const {
 
 void PlayerController::CurBattlePoint(BattlePoint* point) {
     if (point && life.battlePoint != point) life.ghostMovePoint = point->globalPos;
-    life.battlePoint.Take(point, object);
+    life.battlePoint.Occupy(point, object);
 }
 
 void PlayerController::SetCurrentBattlePoint() {

@@ -16,16 +16,16 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     for (PlayerController* other : UnitController::GetNPCs(false)) units.push_back(other);
     // Units that are being dismissed cannot be selected.
     std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
-    return Touched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
+    return FindTouched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
 }
 
 FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {figure, parts.upgradable}, finger}; }
 
-PlayerController* PlayerController::ChosenUnit() { return Intent::Now().unit; }
+PlayerController* PlayerController::ChosenUnit() { return Intent::Current().unit; }
 
 void PlayerController::ChosenUnit(PlayerController* unit) {
     if (unit == ChosenUnit()) return;
-    unit ? Intent::Now({.kind = Intent::Kind::Order, .unit = unit}) : Intent::Now({});
+    unit ? Intent::Current({.kind = Intent::Kind::Order, .unit = unit}) : Intent::Current({});
 }
 
 // ---- markers and tints

@@ -135,8 +135,8 @@ float PlayerController::Fire(vec3 from, vec3 to, const EnemyController* enemy, f
 }
 
 vec3 PlayerController::GetShootPosDir(int direction) const {
-    return object->Position() +
-           vec3(direction < 0 ? left.shootPos.x : -left.shootPos.x, left.shootPos.y, left.shootPos.z);
+    return object->Position() + vec3(direction < 0 ? partsFacingLeft.shootPos.x : -partsFacingLeft.shootPos.x,
+                                     partsFacingLeft.shootPos.y, partsFacingLeft.shootPos.z);
 }
 
 void PlayerController::ShowCritical(const Blow& blow) const {

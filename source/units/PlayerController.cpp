@@ -33,7 +33,7 @@ constexpr vec3 STARS_ABOVE_BAR{0, 0, 2.25f}, ARROW_BESIDE_BAR{8, 0, -1.5f};
 // ---- components
 
 void PlayerController::OnCreated() {
-    GatherFigure("Hit Effect");
+    FindFigureParts("Hit Effect");
     parts.unit = object->Get<UnitController>();
     parts.upgrades = object->Get<UpgradeController>();
     parts.abilities.Gather(*object);
@@ -45,7 +45,7 @@ void PlayerController::OnCreated() {
     parts.upgradable = FindAndGetSprite("Upgradable Sprite");
 
     if (healthBar) healthBar->canBlinkSlider = true;
-    if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::OnShowCompleted);
+    if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::HideCompletedEffect);
     if (ailmentSprite) ailmentSprite->onCompleted.Add(this, &PlayerController::OnAilmentClipCompleted);
 }
 
@@ -206,7 +206,7 @@ void PlayerController::ShowItself() {
 }
 
 void PlayerController::ShowSteadily(std::string_view clip) {
-    if (!clip.empty() && clip == life.wantedClip && !StepsInsteadOf(clip)) Helper::PlayOnce(figure, clip);
+    if (!clip.empty() && clip == life.wantedClip && !DelayClipWhileSteppingAside(clip)) Helper::PlayOnce(figure, clip);
     life.wantedClip = clip;
 }
 
@@ -218,7 +218,7 @@ void PlayerController::LookAfterItself() {
     CheckHealth();
     CheckFacingScale();
     CheckIsMoving();
-    KeepStep();
+    MatchWalkClipToSpeed();
     // Other code has ended the sequence that would have set the next state.
     if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
 }

@@ -289,7 +289,7 @@ public:
     void StartBattleSequence();
     struct Shot {
         static constexpr float LANDS_BESIDE = 5;  // distance from the target at which a miss lands
-        OneLife<EnemyController> enemy;
+        LifeRef<EnemyController> enemy;
         int damage = 0;
         std::string sound;
         vec3 from{0}, to{0};
@@ -572,7 +572,7 @@ private:
     /// The result of a melee attack or a shot. It is decided when the attack starts, and takes effect when the attack
     /// lands.
     struct Blow {
-        OneLife<EnemyController> enemy;
+        LifeRef<EnemyController> enemy;
         Ref<ObstacleController> obstacle;
         vec3 aim{0};
         int amount = 0;

@@ -60,7 +60,7 @@ struct PlayerLife {
     Ref<EnemyController> curEnemy;
     Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
     std::vector<EnemyHolder> onHoldEnemies;
-    PlaceHold battlePoint;
+    BattlePointHold battlePoint;
     std::vector<Ref<BattlePoint>> surroundPoints;
 
     bool canMove = false;

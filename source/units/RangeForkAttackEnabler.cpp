@@ -50,7 +50,7 @@ void RangeForkAttackEnabler::OnDisabled() {
 
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flight = shooter->characterDetail.AttackSpeed();
-    std::vector<OneLife<EnemyController>> targets;
+    std::vector<LifeRef<EnemyController>> targets;
     int damage = shot.damage;
     int forks = 0;
     for (EnemyController* enemy : OthersInReach(*shooter, shot.enemy)) {
@@ -77,7 +77,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flight));
 }
 
-Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<OneLife<EnemyController>> enemies, int damage,
+Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage,
                                                float flight) {
     co_await Seconds(flight);
     auto* shooter = object->Get<PlayerController>();

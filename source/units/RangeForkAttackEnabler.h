@@ -23,7 +23,7 @@ public:
 
 private:
     void OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot);
-    Sequence DamageEnemies(std::vector<OneLife<EnemyController>> enemies, int damage, float flight);
+    Sequence DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage, float flight);
 
     int onGoingBuffPercent = 0, maxForkedTarget = 0;
     DESCRIBE(RangeForkAttackEnabler, (CachedTransformObject), damageMtp, maxForkAngle)

@@ -164,7 +164,8 @@ void StarfallController::Damage(vec3 target) {
     const float radius = SummonerController::GetSkillByType(Skill::Type::AoE)->effectRadius;
     int count = 0;
     for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
-        const bool isInCircle = PlayerController::TargetIsInRange(ElbowRoom::SeenAt(enemy->object), target, radius);
+        const bool isInCircle =
+            PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
         if (!isInCircle || enemy->IsFadeOut()) continue;
         enemy->DecrementHealth(StarfallEffect(), nullptr, true);
         ++count;

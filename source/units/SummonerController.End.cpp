@@ -40,7 +40,7 @@ Sequence SummonerController::GameEnds() {
     co_await Seconds(CHEERS_SECONDS);
 
     CountWin();
-    GameController::TellResult(true);
+    GameController::ReportResult(true);
 }
 
 /// Counts the win, once. This happens after the cheers, or earlier if the game is saved, so that a player who leaves
@@ -63,5 +63,5 @@ Sequence SummonerController::Defeated() {
         Helper::PlayOnce(figure, "Defeated");
         co_await Seconds(Helper::ClipLength(figure, "Defeated") + AFTER_HER_FALL);
     }
-    GameController::TellResult(false);
+    GameController::ReportResult(false);
 }

@@ -107,7 +107,7 @@ Sequence SummonerController::LevelUpShow() {
     co_await Seconds(REST_SECONDS);
 
     // Close the wheel, unless the player already uses it for something else.
-    if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Now().HoldsCard()) ShowSummonWheel(0);
+    if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Current().HoldsCard()) ShowSummonWheel(0);
     co_await Seconds(LIGHT_FADES_FOR);
 }
 

@@ -70,7 +70,7 @@ bool SummonerController::CanMoveForced() {
 
 bool SummonerController::SkipMove() {
     return GameController::AfterState(GameController::State::Start) || SceneInfoController::isEndless() ||
-           !Permit::Allows(Permit::Act::Walk);
+           !Permit::Allows(Permit::Action::Walk);
 }
 
 void SummonerController::Walk() {

@@ -43,17 +43,17 @@ bool SummonerController::CanUseSkill(Skill::Type type) {
     return skill && skill->coolDownTimer <= 0 && skill->activeTimer <= 0 && CanPay(*skill);
 }
 
-Skill::Type SummonerController::CurrentActiveSkill() { return Intent::Now().skill; }
+Skill::Type SummonerController::CurrentActiveSkill() { return Intent::Current().skill; }
 
 void SummonerController::CurrentActiveSkill(Skill::Type type) {
     if (type == CurrentActiveSkill()) return DeselectCurrentSkill();
-    if (CanUseSkill(type)) Intent::Now({.kind = Intent::Kind::Aim, .skill = type});
+    if (CanUseSkill(type)) Intent::Current({.kind = Intent::Kind::Aim, .skill = type});
 }
 
 bool SummonerController::IsSelectingTargetForSkill() { return CurrentActiveSkill() != Skill::Type::None; }
 
 void SummonerController::DeselectCurrentSkill() {
-    if (IsSelectingTargetForSkill()) Intent::LetGo();
+    if (IsSelectingTargetForSkill()) Intent::CancelAction();
 }
 
 // ---- aiming and using

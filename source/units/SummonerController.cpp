@@ -127,7 +127,7 @@ void SummonerController::OnFrame() {
     CheckStatusAilment();
     CheckHealth();
     CheckIsMoving();
-    KeepStep();
+    MatchWalkClipToSpeed();
     if (GameController::GameStarted() && IsWalkingWithSummoner() && moveToPointGo) Face(moveToPointGo->Position());
     TurnRune();
     MeetObstacle();

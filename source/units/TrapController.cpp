@@ -125,14 +125,14 @@ void TrapController::WaitForEnemy() {
 void TrapController::Burn() {
     timer -= Time::Delta();
     if (timer > 0) return;
-    std::vector<OneLife<EnemyController>> caught;
+    std::vector<LifeRef<EnemyController>> caught;
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (PlayerController::EnemyColliderIsInRange(enemy, object->Position(), TrapSkill()->effectRadius))
             caught.push_back(enemy);
     Start(Explode(caught));
 }
 
-Sequence TrapController::Explode(std::vector<OneLife<EnemyController>> caught) {
+Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> caught) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");

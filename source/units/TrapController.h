@@ -41,7 +41,7 @@ private:
     Sequence SetUp();
     void WaitForEnemy();
     void Burn();
-    Sequence Explode(std::vector<OneLife<EnemyController>> caught);
+    Sequence Explode(std::vector<LifeRef<EnemyController>> caught);
     static void Show(AnimatedSprite* sprite, const char* clip);
     void Hide();
 

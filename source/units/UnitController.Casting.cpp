@@ -94,7 +94,7 @@ Sequence UnitController::Heal() {
     Face(SummonerController::summoner->object->Position());
     CurrentState(State::Idle);
     while (SummonerController::IsEngaged() && !IsDead()) {
-        if (Standstill::IsThere() || life.isShowingLevelUp) {
+        if (Stalemate::HasBegun() || life.isShowingLevelUp) {
             co_await NextFrame();
             continue;
         }

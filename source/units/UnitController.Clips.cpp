@@ -23,7 +23,7 @@ void UnitController::CheckContainAnimations() {
 
 void UnitController::PlayBasicAnimation() {
     if (!figure || ActorIsActing()) return;
-    const bool holdsStill = GameController::HoldsBreath();
+    const bool holdsStill = GameController::IsRevealingCard();
     if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();
     isHeldStill = holdsStill;
     if (holdsStill) return;

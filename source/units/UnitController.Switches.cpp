@@ -195,7 +195,7 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     const bool isGone = enemy && enemy->IsDead();
     if (!isGone && !hasArrived && CanMoveWithAilment()) return;
 
-    if (!isGone) Face(ElbowRoom::SeenFrom(object, CurTarget()));
+    if (!isGone) Face(FigureSpacing::PointToFace(object, CurTarget()));
     if (IsObstacle(CurTarget()))
         StartBattleObstacleSequence();
     else

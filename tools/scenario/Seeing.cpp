@@ -95,7 +95,7 @@ vec2 Seeing::Middle(const ::Object& object) {
     if (!camera) return vec2(-1);
     vec3 middle = object.Position();
     if (const auto* collider = object.GetBelow<Collider>()) {
-        middle = collider->WorldCenter() + ElbowRoom::Aside(&object);
+        middle = collider->WorldCenter() + FigureSpacing::DrawOffset(&object);
     } else if (const auto* widget = object.Get<UIWidget>()) {
         const Rect box = widget->Bounds();
         middle = object.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});

@@ -5,9 +5,9 @@
 DESCRIBED_BEHAVIOUR(AnimTweenListener);
 
 namespace {
-constexpr const char* TOUCHES = "tap1";  // the finger touches; any other event means that it lets go
-constexpr float SCALE = 48, GROWS_TO = 1.5f;
-constexpr float SECONDS = 0.2f;
+constexpr const char* FINGER_TOUCH_EVENT = "tap1";  // the finger touches; any other event means that it lets go
+constexpr float RIPPLE_SCALE = 48, RIPPLE_GROWTH_FACTOR = 1.5f;
+constexpr float RIPPLE_SECONDS = 0.2f;
 }  // namespace
 
 void AnimTweenListener::OnEnabled() {
@@ -19,13 +19,13 @@ void AnimTweenListener::OnDisabled() {
 
 void AnimTweenListener::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     if (!sprite) return;
-    if (*clip->EventText(frame) == TOUCHES) {
+    if (*clip->EventText(frame) == FINGER_TOUCH_EVENT) {
         UpdateSpriteScale(1);
         sprite->Alpha(1);
         return;
     }
-    Tween::Value(this, 1.0f, GROWS_TO, SECONDS, [this](float value) { UpdateSpriteScale(value); });
-    Tween::Value(this, 1.0f, 0.0f, SECONDS, [this](float alpha) { sprite->Alpha(alpha); });
+    Tween::Value(this, 1.0f, RIPPLE_GROWTH_FACTOR, RIPPLE_SECONDS, [this](float value) { UpdateSpriteScale(value); });
+    Tween::Value(this, 1.0f, 0.0f, RIPPLE_SECONDS, [this](float alpha) { sprite->Alpha(alpha); });
 }
 
-void AnimTweenListener::UpdateSpriteScale(float value) { sprite->Scale(vec3(value * SCALE)); }
+void AnimTweenListener::UpdateSpriteScale(float scaleFactor) { sprite->Scale(vec3(scaleFactor * RIPPLE_SCALE)); }

@@ -15,7 +15,7 @@ public:
 
 private:
     void OnFrameEvent(AnimatedSprite* finger, const Clip* clip, int frame);
-    void UpdateSpriteScale(float value);
+    void UpdateSpriteScale(float scaleFactor);
 
     Ref<AnimatedSprite> animator;
     Ref<Sprite> sprite;

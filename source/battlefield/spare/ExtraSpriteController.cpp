@@ -17,29 +17,29 @@ void ExtraSpriteController::OnCreated() {
     Show(false);
 }
 
-void ExtraSpriteController::Show(bool shows) {
-    Helper::SetActive(sprite.Get(), shows);
-    Helper::SetActive(animatedSprite.Get(), shows);
+void ExtraSpriteController::Show(bool isVisible) {
+    Helper::SetActive(sprite.Get(), isVisible);
+    Helper::SetActive(animatedSprite.Get(), isVisible);
 }
 
-void ExtraSpriteController::Play(const std::string& animName, bool isFloor, bool disableOnAnimEnd) {
+void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
-    const vec3 place = object->LocalPosition();
-    object->LocalPosition(isFloor ? vec3(place.x, place.y, 0) : oriSpritePos);
+    const vec3 position = object->LocalPosition();
+    object->LocalPosition(isOnGround ? vec3(position.x, position.y, 0) : oriSpritePos);
     if (animatedSprite->HasClip(animName)) {
         Show(true);
         Behaviour::Stop(&ExtraSpriteController::PlayThrough);
-        Start(PlayThrough(animName, disableOnAnimEnd));
-    } else if (disableOnAnimEnd) {
+        Start(PlayThrough(animName, hideAtEnd));
+    } else if (hideAtEnd) {
         Show(false);
     }
 }
 
-Sequence ExtraSpriteController::PlayThrough(std::string animName, bool disableOnAnimEnd) {
+Sequence ExtraSpriteController::PlayThrough(std::string animName, bool hideAtEnd) {
     Helper::PlayOnce(animatedSprite, animName);
     const float length = Helper::ClipLength(animatedSprite, animName);
     co_await Seconds(length);
-    if (disableOnAnimEnd) Stop();
+    if (hideAtEnd) Stop();
 }
 
 bool ExtraSpriteController::IsPlaying() const { return animatedSprite && Helper::IsActive(animatedSprite.Get()); }
@@ -48,12 +48,12 @@ void ExtraSpriteController::Stop() {
     if (IsPlaying()) Show(false);
 }
 
-void ExtraSpriteController::EnableSprites(bool isEnable) {
-    Show(isEnable);
-    for (AnimatedSprite* each : animatedSprites) {
-        if (!each) continue;
-        each->MakePixelPerfect();
-        Helper::SetActive(each, isEnable);
+void ExtraSpriteController::EnableSprites(bool isVisible) {
+    Show(isVisible);
+    for (AnimatedSprite* sprite : animatedSprites) {
+        if (!sprite) continue;
+        sprite->MakePixelPerfect();
+        Helper::SetActive(sprite, isVisible);
     }
 }
 

@@ -16,11 +16,11 @@ public:
     NESTED_ENUM(SpriteType, Static, Animated)
 
     /// Plays a clip, either on the ground below the character or at the sprite's original position.
-    void Play(const std::string& animName, bool isFloor, bool disableOnAnimEnd);
+    void Play(const std::string& animName, bool isOnGround, bool hideAtEnd);
     bool IsPlaying() const;
     void Stop();
     /// Shows or hides this sprite and all `animatedSprites`.
-    void EnableSprites(bool isEnable);
+    void EnableSprites(bool isVisible);
     void SetInheritSortingOrder(int order);
     void SetInitialSortingOrder(int order);
 
@@ -31,8 +31,8 @@ public:
     void OnCreated() override;
 
 private:
-    void Show(bool shows);
-    Sequence PlayThrough(std::string animName, bool disableOnAnimEnd);
+    void Show(bool isVisible);
+    Sequence PlayThrough(std::string animName, bool hideAtEnd);
 
     Type type = Type::MoveTarget_Arrow;
     SpriteType spriteType = SpriteType::Static;

@@ -10,14 +10,14 @@
 namespace {
 using Points = GameController::Points;
 
-constexpr std::size_t CHOICE = 4;
+constexpr std::size_t RANDOM_CHOICE_COUNT = 4;
 // Offsets of the places, the inner ring first. x counts half distances between two places, y counts rows.
 constexpr vec2 TWO_RINGS[] = {{-1, -1}, {1, -1}, {0, -2}, {-1, 1},  {1, 1},  {0, 2},  {-1, -3}, {1, -3}, {0, -4},
                               {-1, 3},  {1, 3},  {0, 4},  {-2, -2}, {-2, 0}, {-2, 2}, {2, -2},  {2, 0},  {2, 2}};
 
-Points Within(Points points, vec3 middle, float radius) {
+Points OnlyPointsWithin(Points points, vec3 centre, float radius) {
     std::erase_if(points,
-                  [&](const BattlePoint* point) { return !AddMaths::IsInRange(point->globalPos, middle, radius); });
+                  [&](const BattlePoint* point) { return !AddMaths::IsInRange(point->globalPos, centre, radius); });
     return points;
 }
 }  // namespace
@@ -25,40 +25,40 @@ Points Within(Points points, vec3 middle, float radius) {
 Points GameController::GetInRangeBattlePoints(vec3 callerPos, float radius) {
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner) return {};
-    return Within(TheLattice().GetAvailableBattlePoints(summoner->visionRadius), callerPos, radius);
+    return OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(summoner->visionRadius), callerPos, radius);
 }
 
-BattlePoint* GameController::GetRandomBattlePoint(vec3 callerPos, vec3 midPoint, float radius) {
+BattlePoint* GameController::GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius) {
     Points points =
-        Within(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), midPoint, radius);
+        OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), centre, radius);
     if (points.empty()) return nullptr;
     std::ranges::stable_sort(points, {}, [callerPos](const BattlePoint* point) {
         return AddMaths::GroundDistance(point->globalPos, callerPos);
     });
-    if (points.size() > CHOICE) points.resize(CHOICE);
+    if (points.size() > RANDOM_CHOICE_COUNT) points.resize(RANDOM_CHOICE_COUNT);
     return Chance::OneOf(points);
 }
 
-BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius) {
-    return GetNearestBattlePoint(callerPos, midPoint, radius, vec3(0), 0);
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius) {
+    return GetNearestBattlePoint(callerPos, centre, radius, vec3(0), 0);
 }
 
-BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 midPoint, float radius, vec3 awayFromPos,
-                                                   float awayFromRadius) {
+BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
+                                                   float excludedRadius) {
     Points points =
-        Within(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), midPoint, radius);
+        OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), centre, radius);
     std::erase_if(points, [&](const BattlePoint* point) {
-        return AddMaths::IsInRange(point->globalPos, awayFromPos, awayFromRadius);
+        return AddMaths::IsInRange(point->globalPos, excludedCentre, excludedRadius);
     });
     return GetNearestBattlePoint(callerPos, points);
 }
 
-Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* midPoint) {
-    Points found;
-    if (!midPoint) return found;
+Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
+    Points pointsAround;
+    if (!centrePoint) return pointsAround;
     for (const vec2 step : TWO_RINGS) {
-        const vec3 way{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
-        if (BattlePoint* point = GetBattlePoint(midPoint->globalPos + way)) found.push_back(point);
+        const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
+        if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);
     }
-    return found;
+    return pointsAround;
 }

@@ -66,11 +66,11 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 Sequence EnemyController::Attack(Blow blow) {
     Hold striking(this, life.engaging);
     const SwingTimes swing = BeginSwing(blow);
-    for (const float wait : swing.hits) {
+    for (const float wait : swing.secondsBeforeHits) {
         co_await Seconds(wait);
         Land(blow);
     }
-    co_await Seconds(swing.rest);
+    co_await Seconds(swing.secondsAfterLastHit);
     EndSwing(blow);
 }
 
