@@ -333,12 +333,12 @@ TEST_F(Bosses, PlayTheirFarewellAndLeaveNothingBehind) {
             boss->DecrementHealth(99999, nullptr, false, "");
             world->Run(0.5f);
             EXPECT_LT(Time::Scale(), 1);
-            EXPECT_TRUE(Farewell::SavesSummoner());
+            EXPECT_TRUE(Farewell::ProtectsSummoner());
             const Ref<Object> scene = boss->object->Child("Farewell");
             if (isCutShort) boss->object->Destroy();
             world->Run(isCutShort ? 0.1f : LONGEST_FAREWELL);
             EXPECT_EQ(Time::Scale(), 1);
-            EXPECT_FALSE(Farewell::SavesSummoner());
+            EXPECT_FALSE(Farewell::ProtectsSummoner());
             EXPECT_TRUE(EnemyController::enabledEnemies.Empty());
             if (scene) {
                 for (const Object* guest : scene->Children()) EXPECT_FALSE(guest->Active()) << guest->name;

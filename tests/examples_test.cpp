@@ -162,7 +162,7 @@ public:
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Buff; }
     void UseSkill(int /*damage*/) override {
         for (EnemyController* comrade : Enemy()->Comrades()) comrade->IncrementHealth(healing);
-        Recharge();
+        RestartCooldown();
     }
 
     DESCRIBE(ActiveSkill_ExampleHowl, (TimedActiveSkill), healing)

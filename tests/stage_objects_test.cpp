@@ -155,7 +155,7 @@ TEST_F(StageObjects, LifestealRoundsHalvesToTheEvenNumber) {
     thief->enemyDetail.health = 10;
     for (const auto& [damage, health] : {std::pair(10, 12), std::pair(14, 16), std::pair(0, 16)}) {
         EnemyBlow blow;
-        blow.amount = damage;
+        blow.damage = damage;
         thief->onBlow(blow);
         EXPECT_EQ(thief->enemyDetail.health, health);
     }
@@ -267,7 +267,7 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     world->Run(0.5f);
     EXPECT_EQ(trap->CurrentState(), EnemyState::Preparing) << "the detection must not restart the cooldown";
     int calls = 0;
-    const Subscription listens = EnemyTrapController::onHolds.Listen([&calls] { ++calls; });
+    const Subscription listens = EnemyTrapController::onWaitingForTaps.Listen([&calls] { ++calls; });
     std::string taps;
     for (int grip = 0; grip < 2; ++grip) {
         for (int i = 0; i < 60 && !isHeld(); ++i) world->Run(0.1f);
@@ -391,9 +391,10 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), other);
 
-    // InFront moves a place behind the obstacle to its front. A place beyond the end of the obstacle stays as it is.
-    EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 13}).x, 63.2f);
-    EXPECT_FLOAT_EQ(ObstacleController::InFront({57, 0, 20}).x, 57);
+    // MoveInFrontOfObstacles moves a place behind the obstacle to its front. A place beyond the end of the obstacle
+    // stays as it is.
+    EXPECT_FLOAT_EQ(ObstacleController::MoveInFrontOfObstacles({57, 0, 13}).x, 63.2f);
+    EXPECT_FLOAT_EQ(ObstacleController::MoveInFrontOfObstacles({57, 0, 20}).x, 57);
 }
 
 TEST_F(StageObjects, ABushShakesInTheStagesColourAndIsResetAfterItHasSpread) {

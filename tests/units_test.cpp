@@ -462,9 +462,9 @@ TEST_F(Healers, CannotKeepAFightGoingForever) {
     EXPECT_TRUE(heals());
     world->Run(90);
     EXPECT_FALSE(heals()) << "healing must stop, since the wolf has lost no health for a long time";
-    const auto helpers = Backup::Spawn(Backup::Record(*wolf->object, "backup", wolf->classType, 1));
+    const auto helpers = Backup::SpawnEnemies(Backup::MakeEnemyGroup(*wolf->object, "backup", wolf->classType, 1));
     ASSERT_EQ(helpers.size(), 1u);
-    Backup::GivesNothing(helpers[0]);
+    Backup::RemoveRewards(helpers[0]);
     helpers[0]->AddToActiveEnemies();
     EXPECT_FALSE(heals()) << "healing must stay off, since the wolf could call helpers forever";
     DamageInfo cure;

@@ -86,11 +86,11 @@ void PutUpgradeBack() {
 
 /// Explains why a switch or an obstacle does not react to a tap.
 void AnswerForThing(vec3 hitPoint) {
-    if (const SwitchController* it = SwitchController::Under(hitPoint)) {
+    if (const SwitchController* it = SwitchController::FindAtTouch(hitPoint)) {
         if (it->CurrentState() == SwitchController::State::Inactive)
             UiHintController::Answer("It has its moment later.");
-        if (it->IsDone()) UiHintController::Answer("It has had its moment.");
-    } else if (ObstacleController::Under(hitPoint)) {
+        if (it->HasFired()) UiHintController::Answer("It has had its moment.");
+    } else if (ObstacleController::FindAtTouch(hitPoint)) {
         UiHintController::Answer("Your friends will break it open.");
     }
 }
@@ -155,10 +155,10 @@ void BattleFingers::LandOnInterface() {
 
 Object* BattleFingers::Meant(vec3 hitPoint) {
     // A tap on a unit that is caught by a trap enemy is meant for the trap.
-    if (const EnemyController* trap = EnemyTrapController::Holding(hitPoint)) return trap->object;
+    if (const EnemyController* trap = EnemyTrapController::FindHoldingTrapAt(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (unit && enemy && enemy->HitBy(hitPoint).IsBetterThan(unit->HitBy(hitPoint))) unit = nullptr;
+    if (unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitBy(hitPoint))) unit = nullptr;
     if (unit) return unit->object;
     // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
@@ -196,7 +196,7 @@ bool BattleFingers::TakeOrders() {
 
 void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
-    if (!enemy) return BushesController::Touch(touch.landing);
+    if (!enemy) return BushesController::ShakeTouchedBush(touch.landing);
     PlayerController* unit = PlayerController::SelectPlayer(touch.landing);
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");

@@ -175,11 +175,11 @@ void Lessons::OnCreated() {
     SummonerController::onSetOff.Add(this, &Lessons::OnSetOff);
     SummonerController::onSkillUsed.Add(this, &Lessons::OnSkillUsed);
     BattleCamera::onLookedAround.Add(this, &Lessons::OnLookedAround);
-    EnemyController::onWaitsInRing.Add(this, &Lessons::OnWaitsInRing);
-    EnemyController::onWaveCame.Add(this, &Lessons::OnWaveCame);
-    EnemyController::onFoundDisguised.Add(this, &Lessons::OnFoundDisguised);
-    EnemyTrapController::onHolds.Add(this, &Lessons::OnTrapHolds);
-    EnemyTrapController::onLetGo.Add(this, &Lessons::OnTrapLetGo);
+    EnemyController::onCountdownRingShown.Add(this, &Lessons::OnWaitsInRing);
+    EnemyController::onCountdownRingEnded.Add(this, &Lessons::OnWaveCame);
+    EnemyController::onDisguiseRevealed.Add(this, &Lessons::OnFoundDisguised);
+    EnemyTrapController::onWaitingForTaps.Add(this, &Lessons::OnTrapHolds);
+    EnemyTrapController::onUnitsReleased.Add(this, &Lessons::OnTrapLetGo);
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);

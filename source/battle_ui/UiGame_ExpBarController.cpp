@@ -45,7 +45,7 @@ constexpr float STAR_VOLUME = 0.5f;
 void UiGame_ExpBarController::OnCreated() {
     uiExpBar = this;
     SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);
-    EnemyController::onExtraExp.Add(&UiGame_ExpBarController::ShowAddExpStar);
+    EnemyController::onBonusExp.Add(&UiGame_ExpBarController::ShowAddExpStar);
     _panelComp = object->GetBelow<UIPanel>(Inactive::Include);
     background->Alpha(GROUND_ALPHA);
     initBarLength = background->object->LocalScale().x;

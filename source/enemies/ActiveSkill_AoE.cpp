@@ -8,15 +8,15 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_AoE);
 
 namespace {
-constexpr int ABOVE_THE_ENEMY = 1, ON_THE_GROUND = 1;  // sorting orders
+constexpr int TOP_EFFECT_SORTING_ORDER = 1, BOTTOM_EFFECT_SORTING_ORDER = 1;  // sorting orders
 
 bool IsShowing(const AnimatedSprite* sprite) { return sprite && Helper::IsActive(sprite); }
 }  // namespace
 
 void ActiveSkill_AoE::OnCreated() {
     TimedActiveSkill::OnCreated();
-    Helper::SetInheritSortingOrder(skillEffectSpriteTop, ABOVE_THE_ENEMY);
-    Helper::SetInitialSortingOrder(skillEffectSpriteBottom, ON_THE_GROUND);
+    Helper::SetInheritSortingOrder(skillEffectSpriteTop, TOP_EFFECT_SORTING_ORDER);
+    Helper::SetInitialSortingOrder(skillEffectSpriteBottom, BOTTOM_EFFECT_SORTING_ORDER);
     for (const Ref<AnimatedSprite>& sprite : {skillEffectSpriteTop, skillEffectSpriteBottom})
         if (sprite) sprite->MakePixelPerfect();
     HideEffects();
@@ -37,24 +37,24 @@ void ActiveSkill_AoE::UseSkill(int damage) {
     if (!SkillIsReady()) return;
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     if (units.empty()) return;
-    if (!IsShowing(skillEffectSpriteTop)) Start(Strike(damage, {units.begin(), units.end()}));
-    if (!IsShowing(skillEffectSpriteBottom)) Start(ShowBottom());
+    if (!IsShowing(skillEffectSpriteTop)) Start(DamageUnitsInRange(damage, {units.begin(), units.end()}));
+    if (!IsShowing(skillEffectSpriteBottom)) Start(ShowBottomEffect());
 }
 
-Sequence ActiveSkill_AoE::Strike(int damage, std::vector<Ref<PlayerController>> units) {
+Sequence ActiveSkill_AoE::DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units) {
     co_await Seconds(skillUseDelay);
-    const int hit = Helper::round(damageMultiplier * static_cast<float>(damage));
+    const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(damage));
     for (const Ref<PlayerController>& unit : units)
         if (unit && PlayerController::TargetIsInRange(unit->object->Position(), object->Position(), damageRadius))
-            Hurt(unit, hit);
-    Recharge();
+            Hurt(unit, totalDamage);
+    RestartCooldown();
     if (!skillEffectSpriteTop) co_return;
     Helper::SetActive(skillEffectSpriteTop, true);
     co_await skillEffectSpriteTop->PlayToEnd(skillEffectAnimTop);
     Helper::SetActive(skillEffectSpriteTop, false);
 }
 
-Sequence ActiveSkill_AoE::ShowBottom() {
+Sequence ActiveSkill_AoE::ShowBottomEffect() {
     co_await Seconds(skillUseDelay);
     if (!skillEffectSpriteBottom) co_return;
     Helper::SetActive(skillEffectSpriteBottom, true);

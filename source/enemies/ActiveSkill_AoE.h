@@ -26,8 +26,8 @@ public:
     void OnDisabled() override;
 
 private:
-    Sequence Strike(int damage, std::vector<Ref<PlayerController>> units);
-    Sequence ShowBottom();
+    Sequence DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units);
+    Sequence ShowBottomEffect();
     void Hurt(PlayerController* unit, int damage);
     void HideEffects();
 

@@ -11,7 +11,7 @@ DESCRIBED_BEHAVIOUR(ActiveSkill_Reinforcement);
 void ActiveSkill_Reinforcement::OnCreated() {
     TimedActiveSkill::OnCreated();
     oriReinforcementCount = reinforcementCount;
-    Enemy()->onAssigned.Add(this, &ActiveSkill_Reinforcement::OnAssigned);
+    Enemy()->onJoinedGroup.Add(this, &ActiveSkill_Reinforcement::OnOwnerJoinedGroup);
 }
 
 void ActiveSkill_Reinforcement::Reset() {
@@ -19,7 +19,7 @@ void ActiveSkill_Reinforcement::Reset() {
     spawnPoints.clear();
 }
 
-void ActiveSkill_Reinforcement::OnAssigned(const EnemySpawn& spawn) {
+void ActiveSkill_Reinforcement::OnOwnerJoinedGroup(const EnemySpawn& spawn) {
     if (!spawn.activeSkill_reinforcement_points.empty()) AssignSpawnPoints(spawn.activeSkill_reinforcement_points);
 }
 
@@ -31,49 +31,50 @@ void ActiveSkill_Reinforcement::AssignSpawnPoints(const std::vector<EnemySpawn::
 
 void ActiveSkill_Reinforcement::UseSkill() {
     if (!SkillIsReady() || amountToSpawn < 1) return;
-    const Enemies called = Backup::Spawn(Backup::Record(*object, "backup", enemyClass, amountToSpawn));
-    if (called.empty()) return;
+    const Enemies calledEnemies =
+        Backup::SpawnEnemies(Backup::MakeEnemyGroup(*object, "backup", enemyClass, amountToSpawn));
+    if (calledEnemies.empty()) return;
     if (!spawnPoints.empty())
-        PlaceAtSpawnPoint(called);
-    else if (!PlaceBehindTheFight(called))
+        PlaceAroundSpawnPoint(calledEnemies);
+    else if (!PlaceAwayFromTarget(calledEnemies))
         return;
     --reinforcementCount;
-    Recharge();
+    RestartCooldown();
 }
 
-void ActiveSkill_Reinforcement::PlaceAtSpawnPoint(const Enemies& called) {
-    const auto places =
-        PathPointController::CirclePositions(static_cast<int>(called.size()), spawnPoints[spawnPointIndex]);
-    for (std::size_t i = 0; i < called.size(); ++i) Welcome(called[i], places[i]);
+void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemies) {
+    const auto positions =
+        PathPointController::CirclePositions(static_cast<int>(calledEnemies.size()), spawnPoints[spawnPointIndex]);
+    for (std::size_t i = 0; i < calledEnemies.size(); ++i) PlaceAndSendToFight(calledEnemies[i], positions[i]);
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
 /// Places the called enemies on the side away from the target, if there is room. Returns false if there is no room at
 /// all.
-bool ActiveSkill_Reinforcement::PlaceBehindTheFight(const Enemies& called) {
+bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
-    const vec3 there = target ? target->Position() : here;
-    const int awayX = there.x < here.x ? 1 : -1, awayZ = there.z < here.z ? 1 : -1;
-    const vec3 behind = spawnDistance * vec3(awayX, 0, awayZ);
+    const vec3 targetPosition = target ? target->Position() : here;
+    const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
+    const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
 
-    bool anybody = false;
-    for (EnemyController* enemy : called) {
-        BattlePoint* place = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
-        if (!place) place = GameController::GetNearestBattlePoint(here, 0);
-        if (!place) {
+    bool hasPlacedAny = false;
+    for (EnemyController* enemy : calledEnemies) {
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
+        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, 0);
+        if (!battlePoint) {
             enemy->Enabled(false);  // back to the pool, because no unit would ever reach it
             continue;
         }
-        enemy->SetBattlePoint(place);
-        Welcome(enemy, place->globalPos + behind);
-        anybody = true;
+        enemy->SetBattlePoint(battlePoint);
+        PlaceAndSendToFight(enemy, battlePoint->globalPos + offsetAwayFromTarget);
+        hasPlacedAny = true;
     }
-    return anybody;
+    return hasPlacedAny;
 }
 
-void ActiveSkill_Reinforcement::Welcome(EnemyController* enemy, vec3 position) const {
-    Backup::GivesNothing(enemy);
+void ActiveSkill_Reinforcement::PlaceAndSendToFight(EnemyController* enemy, vec3 position) const {
+    Backup::RemoveRewards(enemy);
     if (const AnimatedSprite* figure = Enemy()->Sprite()) enemy->SetFacingScale(figure->Scale().x < 0 ? 1 : -1);
     enemy->object->Position(position);
     enemy->FindTarget();

@@ -28,10 +28,10 @@ public:
 
 private:
     using Enemies = std::vector<EnemyController*>;
-    void OnAssigned(const EnemySpawn& spawn);
-    void PlaceAtSpawnPoint(const Enemies& called);
-    bool PlaceBehindTheFight(const Enemies& called);
-    void Welcome(EnemyController* enemy, vec3 position) const;
+    void OnOwnerJoinedGroup(const EnemySpawn& spawn);
+    void PlaceAroundSpawnPoint(const Enemies& calledEnemies);
+    bool PlaceAwayFromTarget(const Enemies& calledEnemies);
+    void PlaceAndSendToFight(EnemyController* enemy, vec3 position) const;
 
     int oriReinforcementCount = 0;
     std::vector<vec3> spawnPoints;

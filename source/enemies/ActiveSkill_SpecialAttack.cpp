@@ -6,16 +6,16 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
 /// Changes the clip, damage and ailment of a plain attack.
-bool ActiveSkill_SpecialAttack::TakeOver(EnemyBlow& blow) {
-    SpecialAttack* special = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
-    if (!special) return false;
-    blow.clip = Enemy()->FilterAnimName(special->name, Enemy()->attackAnimName);
-    blow.sound = special->sound;
+bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
+    SpecialAttack* specialAttack = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
+    if (!specialAttack) return false;
+    blow.clip = Enemy()->FilterAnimName(specialAttack->name, Enemy()->attackAnimName);
+    blow.sound = specialAttack->sound;
     blow.idleClip = Enemy()->idleAnim;
-    blow.amount = special->damage;
-    blow.ailment = special->inflictAilment;
+    blow.damage = specialAttack->damage;
+    blow.ailment = specialAttack->inflictAilment;
     blow.isRanged = false;
-    UseSpecialAttack(*special);
+    UseSpecialAttack(*specialAttack);
     return true;
 }
 
@@ -24,8 +24,8 @@ void ActiveSkill_SpecialAttack::Reset() {
 }
 
 void ActiveSkill_SpecialAttack::UseSpecialAttack(SpecialAttack& attack) {
-    const bool varies = attack.minBuffer < attack.maxBuffer;
-    attack.timer = attack.coolDown + (varies ? Chance::Between(attack.minBuffer, attack.maxBuffer) : 0);
+    const bool hasRandomPart = attack.minBuffer < attack.maxBuffer;
+    attack.timer = attack.coolDown + (hasRandomPart ? Chance::Between(attack.minBuffer, attack.maxBuffer) : 0);
 }
 
 void ActiveSkill_SpecialAttack::OnFrame() {
@@ -33,8 +33,9 @@ void ActiveSkill_SpecialAttack::OnFrame() {
         if (attack.timer > 0) attack.timer -= Time::Delta();
 }
 
-ActiveSkill_SpecialAttack::SpecialAttack* ActiveSkill_SpecialAttack::GetReadiedSpecialAttack(AttackType dependency) {
+ActiveSkill_SpecialAttack::SpecialAttack* ActiveSkill_SpecialAttack::GetReadiedSpecialAttack(
+    AttackType replacedAttackType) {
     for (SpecialAttack& attack : specialAttacks)
-        if (attack.dependency == dependency && attack.timer <= 0) return &attack;
+        if (attack.dependency == replacedAttackType && attack.timer <= 0) return &attack;
     return nullptr;
 }

@@ -28,9 +28,9 @@ public:
 
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::SpecialAttack; }
     void CanRunSkillTimer(bool canRun) override { Enabled(canRun); }
-    bool TakeOver(EnemyBlow& blow) override;
+    bool TryReplaceAttack(EnemyBlow& blow) override;
     /// Returns the first special attack that is ready and replaces this kind of attack, or null.
-    SpecialAttack* GetReadiedSpecialAttack(AttackType dependency);
+    SpecialAttack* GetReadiedSpecialAttack(AttackType replacedAttackType);
     void UseSpecialAttack(SpecialAttack& attack);
     void Reset() override;
 

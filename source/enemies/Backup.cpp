@@ -5,23 +5,23 @@
 
 namespace Backup {
 
-EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
-    EnemySpawn record;
-    record.name = caller.name + " " + purpose;
-    record.spawnMode = EnemySpawnMode::Blockage;
-    record.arrangement = EnemySpawn::Arrangement::Auto;
-    record.multipleSpawns = {{enemyClass, amount}};
-    return record;
-}
-
-std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place) {
-    const auto spawn = std::make_shared<EnemySpawn>(record);
-    const std::vector<EnemyController*> group =
-        place ? PathPointController::SpawnEnemy(spawn, *place, true) : PathPointController::SpawnEnemy(spawn);
-    for (EnemyController* enemy : group) enemy->ComeFromNowhere();
+EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
+    EnemySpawn group;
+    group.name = caller.name + " " + purpose;
+    group.spawnMode = EnemySpawnMode::Blockage;
+    group.arrangement = EnemySpawn::Arrangement::Auto;
+    group.multipleSpawns = {{enemyClass, amount}};
     return group;
 }
 
-void GivesNothing(EnemyController* enemy) { enemy->enemyDetail.mana = enemy->enemyDetail.exp = 0; }
+std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position) {
+    const auto spawn = std::make_shared<EnemySpawn>(group);
+    const std::vector<EnemyController*> enemies =
+        position ? PathPointController::SpawnEnemy(spawn, *position, true) : PathPointController::SpawnEnemy(spawn);
+    for (EnemyController* enemy : enemies) enemy->StayInvisibleUntilActivated();
+    return enemies;
+}
+
+void RemoveRewards(EnemyController* enemy) { enemy->enemyDetail.mana = enemy->enemyDetail.exp = 0; }
 
 }  // namespace Backup

@@ -16,11 +16,11 @@ struct EnemySpawn;
 namespace Backup {
 
 /// Creates a record for such a group. Each record can be used only once.
-EnemySpawn Record(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Spawns the group from the enemies that are free in the pool. If `place` is empty, the caller must place them.
-std::vector<EnemyController*> Spawn(const EnemySpawn& record, std::optional<vec3> place = {});
+EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
+/// Spawns the group from the enemies that are free in the pool. If `position` is empty, the caller must place them.
+std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position = {});
 /// Makes an enemy give no mana and no experience. Otherwise players could earn endlessly from an enemy that calls
 /// others.
-void GivesNothing(EnemyController* enemy);
+void RemoveRewards(EnemyController* enemy);
 
 }  // namespace Backup

@@ -22,11 +22,11 @@ void TimedActiveSkill::OnFrame() {
     if (canRunSkillTimer && skillTimer > 0) skillTimer -= Time::Delta();
 }
 
-bool TimedActiveSkill::TakeOver(EnemyBlow& blow) {
+bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     if (!SkillIsReady()) return false;
     blow.skill = this;
     blow.clip = Enemy()->FilterAnimName(skillAnimName, Enemy()->attackAnimName);
     blow.sound = skillSoundName;
-    if (!blow.isAccurate) blow.amount = blow.strength;  // the skill hits all units in range, so it cannot miss
+    if (!blow.isAccurate) blow.damage = blow.rolledDamage;  // the skill hits all units in range, so it cannot miss
     return true;
 }

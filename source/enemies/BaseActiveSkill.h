@@ -17,7 +17,7 @@ public:
     /// Called in each frame of the enemy. `canRun` is true while the enemy fights; the skill's timer runs only then.
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Replaces the next attack with this skill if it is ready. Returns false if it is not.
-    virtual bool TakeOver(EnemyBlow& blow) = 0;
+    virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
     /// Called each time the clip of the skill reaches a hit.
     virtual void UseSkill(int /*damage*/) {}
     /// Returns the seconds that the skill still needs after its clip.
@@ -38,7 +38,7 @@ public:
 
     virtual bool SkillIsReady() const { return skillTimer <= 0; }
     void CanRunSkillTimer(bool canRun) override;
-    bool TakeOver(EnemyBlow& blow) override;
+    bool TryReplaceAttack(EnemyBlow& blow) override;
 
     void OnCreated() override { skillTimer = initialCoolDownTime; }
     void OnFrame() override;
@@ -46,7 +46,7 @@ public:
 
 protected:
     /// Restarts the cooldown after a use.
-    void Recharge() { skillTimer = skillTimeInterval; }
+    void RestartCooldown() { skillTimer = skillTimeInterval; }
 
 private:
     bool canRunSkillTimer = false;

@@ -13,8 +13,8 @@ class PlayerController;
 struct EnemyBlow {
     LifeRef<PlayerController> target;
     Ref<BaseActiveSkill> skill;  // the skill that is used instead of a plain attack, or null
-    int strength = 0;            // the random damage before all modifiers
-    int amount = 0;              // the damage that is dealt
+    int rolledDamage = 0;        // the random damage before all modifiers
+    int damage = 0;              // the damage that is dealt
     bool isRanged = false, isAccurate = true, isCritical = false;
     std::string clip, sound, idleClip;
     AilmentDetail ailment;

@@ -36,11 +36,11 @@ void EnemyController::EndAilment() {
 
 void EnemyController::CheckStatusAilment() {
     if (GetStatusAilment() == StatusAilment::Normal || IsDead()) return;
-    const float before = life.ailmentTimer;
+    const float previousTimer = life.ailmentTimer;
     life.ailmentTimer += Time::Delta();
-    const int drops = static_cast<int>(life.ailmentTimer) - static_cast<int>(before);  // one per second
-    if (drops > 0 && life.ailment.healthDrop > 0) {
-        DecrementHealth(life.ailment.healthDrop * drops, nullptr, false, "");
+    const int damageTicks = static_cast<int>(life.ailmentTimer) - static_cast<int>(previousTimer);  // one per second
+    if (damageTicks > 0 && life.ailment.healthDrop > 0) {
+        DecrementHealth(life.ailment.healthDrop * damageTicks, nullptr, false, "");
         if (enemyDetail.health <= 0) return;
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
@@ -59,10 +59,10 @@ void EnemyController::CheckStatusAilment() {
 
 void EnemyController::ShowAilment() {
     if (!ailmentSprite) return;
-    const bool holdsStill = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
+    const bool isImmobilized = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
     if (!Helper::IsActive(ailmentSprite)) {
         Helper::SetActive(ailmentSprite, true);
-        if (holdsStill && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), false);
+        if (isImmobilized && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), false);
     }
     Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));
 }
@@ -70,33 +70,33 @@ void EnemyController::ShowAilment() {
 // ---- buffs
 
 void EnemyController::AddStat(const StatInfo& statInfo) {
-    const bool stops = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
-    if (!IsOn() || (stops && (isBoss || enemyDetail.health <= 0))) return;
+    const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
+    if (!IsOn() || (immobilizes && (isBoss || enemyDetail.health <= 0))) return;
     life.buffs.push_back(statInfo);
-    ChangeStat(statInfo, true);
+    ApplyOrRevertBuff(statInfo, true);
 }
 
 void EnemyController::RemoveStat(const StatInfo& statInfo) {
-    if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ChangeStat(statInfo, false);
+    if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
 }
 
-void EnemyController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
+void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
-    if (const BuffStat* changed = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Any))
-        return changed->ApplyOrRemove(enemyDetail, value, isGiven);
+    if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Any))
+        return buffStat->ApplyOrRemove(enemyDetail, value, isApplied);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
-            life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isGiven);
+            life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isApplied);
             return;
         case BuffType::Stun:
-            return isGiven ? ApplyStunStatBuff() : ApplyRemoveStunStat();
+            return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
         case BuffType::Frost:
-            isGiven ? ApplyStunStatBuff() : ApplyRemoveStunStat();
-            return Freeze(isGiven);
+            isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
+            return Freeze(isApplied);
         case BuffType::IsAttackAble:
-            return ModIsUnitAttackAble(!isGiven || value != 0);
+            return ModIsUnitAttackAble(!isApplied || value != 0);
         default:
-            if (!isGiven) SetStatusAilment(StatusAilment::Normal);
+            if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }
 
@@ -129,7 +129,7 @@ void EnemyController::Freeze(bool isFrozen) {
         figure->Resume();
 }
 
-Sequence EnemyController::SetIsPlayingCustomAnimation(float delay) {
+Sequence EnemyController::SetIsPlayingCustomAnimation(float duration) {
     Hold playing(this, life.isPlayingCustomAnimation);
-    co_await Seconds(delay);
+    co_await Seconds(duration);
 }

@@ -15,30 +15,30 @@
 // The way to a fight: from the end of a wait, past obstacles, to the place where the first attack starts.
 
 namespace {
-constexpr int LOSES_PATIENCE_EVERY = 5 * 60;      // frames between two searches while no place is free
-constexpr float RESTLESS_FOR = 4;                 // longest pause in seconds between the walks of a waiting enemy
-constexpr float CHECKS_RANGE_AGAIN_AFTER = 0.5f;  // seconds
-constexpr float WELL_IN_RANGE = 5;                // distance inside the attack range
+constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;  // frames between two searches while no place is free
+constexpr float MAX_WANDER_PAUSE_SECONDS = 4;  // longest pause in seconds between the walks of a waiting enemy
+constexpr float RANGE_RECHECK_SECONDS = 0.5f;  // seconds
+constexpr float ATTACK_RANGE_MARGIN = 5;       // distance inside the attack range
 
-ObstacleController* Obstacle() {
+ObstacleController* UnbrokenObstacle() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
     return obstacle && obstacle->Enabled() && obstacle->Health() > 0 ? obstacle : nullptr;
 }
 }  // namespace
 
-bool EnemyController::HasObstacle() { return Obstacle() != nullptr; }
+bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 
 // ---- waiting
 
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
         if (IsWanderSpawn() && !life.spawn->cannotSkipDelay && IsFadeOut()) return;
-        ShowWaveLine();
+        UpdateCountdownRing();
     }
     life.waitTimer -= Time::Delta();
     if (life.isWakingUp) return;
     if (IsWanderSpawn() && life.spawn->canWanderAround) {
-        life.wanderingTimer = std::min(life.wanderingTimer, RESTLESS_FOR);
+        life.wanderingTimer = std::min(life.wanderingTimer, MAX_WANDER_PAUSE_SECONDS);
         Update_Idle_Wandering();
     }
     MoveToMoveTarget();
@@ -51,11 +51,11 @@ void EnemyController::Update_WaitThenFindTarget() {
         if (captain && captain->life.state == State::WaitThenFindTarget) return;
     }
     if (life.waitTimer > 0 && !life.delayIsCancelled) return;
-    ComeOut();
+    LeaveHiding();
     FindTargetDelay();
 }
 
-void EnemyController::ShowWaveLine() {
+void EnemyController::UpdateCountdownRing() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
     if (!life.waveLine) {
         life.waveLine =
@@ -70,15 +70,15 @@ void EnemyController::ShowWaveLine() {
     life.waveTimer = 0;
 }
 
-void EnemyController::ComeOut() {
-    if (life.waveLine) onWaveCame();
-    RemoveWaveLine();
+void EnemyController::LeaveHiding() {
+    if (life.waveLine) onCountdownRingEnded();
+    RemoveCountdownRing();
     _wanderEnemies.Remove(this);
     life.waveTimer = 0;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
     if (prop) SceneAssetController::BurstPropAt(*prop);
-    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), false);
+    if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
 }
@@ -95,13 +95,13 @@ void EnemyController::Update_MoveToTarget() {
         TargetSurroundPos(nullptr);
         return CurrentState(State::None);
     }
-    const bool hasBetterToDo = life.curTarget == summoner->object && !PlayerController::enabledFollowers.Empty() &&
-                               SummonerController::InVisionRange(here);
-    if (!life.curTarget || hasBetterToDo) FindTarget();
+    const bool canAttackFollowers = life.curTarget == summoner->object && !PlayerController::enabledFollowers.Empty() &&
+                                    SummonerController::InVisionRange(here);
+    if (!life.curTarget || canAttackFollowers) FindTarget();
     if (IsAttackable() && !life.isActivated) CheckEnemyActivation();
     if (life.state != State::MoveToTarget) return;  // it must be activated first
 
-    const ObstacleController* obstacle = Obstacle();
+    const ObstacleController* obstacle = UnbrokenObstacle();
     if (!IsTowering()) {
         if (obstacle && SummonerController::TargetIsAtObstacleDirection(here)) {
             CurTarget(nullptr);
@@ -122,43 +122,43 @@ void EnemyController::Update_MoveToTarget() {
 
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
-    if (target && CanMove()) Move(WayPoint(target));
-    if (!target || IsLost(target)) return ResetTarget();
+    if (target && CanMove()) Move(Destination(target));
+    if (!target || MustGiveUp(target)) return ResetTarget();
 
-    const vec3 aim = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
-    const bool isInReach = TargetInRadius(aim, ActiveAttackRadius());
-    const bool creeps = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // walks in its disguise
-    const bool neverWalks = IsTowering() || (IsHidden() && !creeps);
+    const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
+    const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
+    const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // walks in its disguise
+    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);
     if (neverWalks) {
         CanMove(false);
-        if (!isInReach)
+        if (!isInAttackRange)
             ResetTarget();
         else if (!IsBattling())
             StartBattle();
         return;
     }
 
-    const bool strikes = attackType == AttackType::Melee || TargetInRadius(aim, meleeRadius);
-    if (!CloseIn(target, aim, strikes, isInReach) || !isInReach) return;
-    if (creeps)
+    const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
+    if (!ApproachTarget(target, aimPosition, usesMelee, isInAttackRange) || !isInAttackRange) return;
+    if (walksInDisguise)
         RevealDisguisedEnemy();
     else
-        TakePlace(aim, strikes);
+        TakeAttackPosition(aimPosition, usesMelee);
 }
 
 /// Whether the target can no longer be attacked, or already fights enough other enemies.
-bool EnemyController::IsLost(const PlayerController* target) const {
+bool EnemyController::MustGiveUp(const PlayerController* target) const {
     return !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
 /// Takes a place from which the enemy can attack, and goes there.
-void EnemyController::TakePlace(vec3 aim, bool strikes) {
-    if (strikes) {
+void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
+    if (usesMelee) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);
     } else if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
-               !AddMaths::IsInRange(aim, life.battlePoint->globalPos, ActiveAttackRadius())) {
+               !AddMaths::IsInRange(aimPosition, life.battlePoint->globalPos, ActiveAttackRadius())) {
         AssignCurBattlePoint();
     }
     if (life.battlePoint)
@@ -169,9 +169,9 @@ void EnemyController::TakePlace(vec3 aim, bool strikes) {
 
 /// Returns where the enemy walks: to its place at the target, or in formation behind the captain while the summoner is
 /// far away.
-vec3 EnemyController::WayPoint(const PlayerController* target) {
+vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
-    const vec3 there = target->object->Position();
+    const vec3 targetPosition = target->object->Position();
     const bool keepsFormation = attackType == AttackType::Melee && !IsCaptain() && life.prevEnemySpawn &&
                                 life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto &&
                                 !target->IsSummoner() && !target->IsNPC() &&
@@ -179,42 +179,42 @@ vec3 EnemyController::WayPoint(const PlayerController* target) {
     const EnemyController* captain = keepsFormation ? Captain() : nullptr;
     if (!captain || captain->IsBattling() || captain->IsDead() || captain->life.targetSurroundPos ||
         !captain->life.spawn || captain->life.spawn->id != life.spawn->id)
-        return there;
+        return targetPosition;
     return captain->object->Position() + OffsetPos();
 }
 
 /// Approaches the target, and takes a place next to it once the target is in sight. Returns false if the enemy has
 /// changed its target or has blown itself up.
-bool EnemyController::CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach) {
-    if (!TargetInRadius(aim, visionRadius))
+bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange) {
+    if (!TargetInRadius(aimPosition, visionRadius))
         TargetSurroundPos(nullptr);
-    else if (strikes)
+    else if (usesMelee)
         GetTargetSurroundPos(target);
 
-    if (HasSpawnMode(EnemySpawnMode::Disguised_Move) || life.targetSurroundPos || !strikes) {
-        CanMove(!isInReach);
+    if (HasSpawnMode(EnemySpawnMode::Disguised_Move) || life.targetSurroundPos || !usesMelee) {
+        CanMove(!isInAttackRange);
         return true;
     }
-    if (isInReach && blowsItselfUp) {
+    if (isInAttackRange && blowsItselfUp) {
         DecrementHealth(enemyDetail.health, nullptr, true);
         return false;
     }
     // Without a free place the enemy comes near and waits for one. Now and then it looks for another target.
-    if (isInReach && Instant::FrameCountReached(LOSES_PATIENCE_EVERY)) {
+    if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
     CanMove(!life.inRangeCheck);
-    if (isInReach)
+    if (isInAttackRange)
         life.inRangeCheck = true;
-    else if (life.inRangeCheck && !life.isWaitThenRangeCheck)
-        Start(WaitThenRangeCheck(CHECKS_RANGE_AGAIN_AFTER));
+    else if (life.inRangeCheck && !life.isRangeCheckScheduled)
+        Start(WaitThenRangeCheck(RANGE_RECHECK_SECONDS));
     return true;
 }
 
-Sequence EnemyController::WaitThenRangeCheck(float wait) {
-    Hold waiting(this, life.isWaitThenRangeCheck);
-    co_await Seconds(wait);
+Sequence EnemyController::WaitThenRangeCheck(float delay) {
+    Hold waiting(this, life.isRangeCheckScheduled);
+    co_await Seconds(delay);
     life.inRangeCheck = false;
 }
 
@@ -233,39 +233,39 @@ void EnemyController::Update_Retreat() {
     if (CanMove())
         Move(life.retreatPoint);
     else if (!life.isDelaying)
-        onRetreated(life.retreatPoint);
+        onReachedRetreatPoint(life.retreatPoint);
 }
 
 // ---- obstacles that separate the two sides
 
 void EnemyController::Update_MoveToObstacle() {
-    ObstacleController* obstacle = Obstacle();
+    ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
     CurTarget(obstacle->object);
     if (!life.potentialTarget) life.potentialTarget = FindTargetAlgorithm();
 
     const vec3 here = object->Position();
-    const bool shoots = attackType == AttackType::Range;
+    const bool isRanged = attackType == AttackType::Range;
     if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
         TargetSurroundPos(nullptr);
     if (!life.targetSurroundPos) {
-        const vec3 from = life.potentialTarget ? life.potentialTarget->object->Position() : here;
+        const vec3 searchCentre = life.potentialTarget ? life.potentialTarget->object->Position() : here;
         TargetSurroundPos(obstacle->GetNearestBattlePoint(
-            from, false, shoots ? ObstacleController::Row::Back : ObstacleController::Row::Both));
+            searchCentre, false, isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both));
     }
 
-    const vec3 there =
+    const vec3 destination =
         life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
-    const float near = life.targetSurroundPos ? Const::ColRadius : visionRadius;
-    CanMove(AddMaths::GroundDistance(here, there) > near);
+    const float arrivalDistance = life.targetSurroundPos ? Const::ColRadius : visionRadius;
+    CanMove(AddMaths::GroundDistance(here, destination) > arrivalDistance);
     if (CanMove())
-        Move(there);
+        Move(destination);
     else
-        CurrentState(shoots ? State::FindTargetAtObstacle : State::WaitAtObstacle);
+        CurrentState(isRanged ? State::FindTargetAtObstacle : State::WaitAtObstacle);
 }
 
 void EnemyController::Update_WaitAtObstacle() {
-    if (!Instant::FrameCountReached(LOOKS_AROUND_EVERY)) return;
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_TARGET_SEARCHES)) return;
     if (HasObstacle())
         life.potentialTarget = FindTargetAlgorithm();
     else
@@ -273,7 +273,7 @@ void EnemyController::Update_WaitAtObstacle() {
 }
 
 void EnemyController::Update_FindTargetAtObstacle() {
-    const ObstacleController* obstacle = Obstacle();
+    const ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
     if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);
     PlayerController* target = life.potentialTarget;
@@ -281,7 +281,7 @@ void EnemyController::Update_FindTargetAtObstacle() {
         life.potentialTarget = FindTargetAlgorithm();
         return;
     }
-    if (TargetInRadius(target->object->Position(), ActiveAttackRadius() - WELL_IN_RANGE)) {
+    if (TargetInRadius(target->object->Position(), ActiveAttackRadius() - ATTACK_RANGE_MARGIN)) {
         ChangeTarget(target);
         life.potentialTarget = nullptr;
         if (life.curTarget && !IsBattling()) StartBattle();

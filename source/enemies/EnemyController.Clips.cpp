@@ -12,20 +12,19 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 void EnemyController::BasicAnimate() {
     if (!figure) return;
     // Activation and death clips always play to their end. Otherwise the enemy would hang in the air.
-    const bool isActing = ActorIsActing() || life.isActivatingEnemy || life.isDead;
-    if (GameController::SkipCharAction() && !isActing) {
+    const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
+    if (GameController::SkipCharAction() && !mustFinishClip) {
         if (!figure->IsPaused()) figure->Pause();
         return;
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    const bool isInScene = isActing && GameController::GameState() != GameController::State::Fade;
-    const bool showsSomethingElse = life.isBattling || life.isDead || life.isDefeated || life.isActivatingEnemy ||
-                                    life.isCastingSpell || life.isWakingUp || life.isRevealing ||
-                                    life.isChangingTerrain || life.stunCount > 0 ||
-                                    GetStatusAilment() != StatusAilment::Normal;
+    const bool keepsCurrentClip = mustFinishClip && GameController::GameState() != GameController::State::Fade;
+    const bool hasSpecialClip = life.isBattling || life.isDead || life.isDefeated || life.isActivatingEnemy ||
+                                life.isCastingSpell || life.isWakingUp || life.isRevealing || life.isChangingTerrain ||
+                                life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
     if (life.isCastingSpell) ForceClearAnimName();  // spell books play their clips themselves
-    if (isInScene || showsSomethingElse || GameController::GameIsPaused()) return;
+    if (keepsCurrentClip || hasSpecialClip || GameController::GameIsPaused()) return;
     if (CanPlayMoveAnim())
         ShowWalk();
     else
@@ -53,34 +52,35 @@ void EnemyController::ShowWalk() {
     if (!life.isActivated && HasClip(inactiveWalkAnim))
         PlayAnim(inactiveWalkAnim, false);
     else
-        ShowSteadily(WalkAnim());
+        PlayClipWithoutFlicker(WalkAnim());
 }
 
-void EnemyController::ComeFromNowhere() {
-    life.comesFromNowhere = true;
-    ShowNothingYet();
+void EnemyController::StayInvisibleUntilActivated() {
+    life.isInvisibleUntilActivated = true;
+    ShowEmptyFrame();
 }
 
 /// Whether the enemy has been released, but its activation clip has not started yet.
-bool EnemyController::IsYetToCome() const {
-    if (!life.comesFromNowhere || life.isActivated || activateRadius > 0 || !HasClip(activateAnim)) return false;
+bool EnemyController::IsWaitingToAppear() const {
+    if (!life.isInvisibleUntilActivated || life.isActivated || activateRadius > 0 || !HasClip(activateAnim))
+        return false;
     // Enemies that are activated without this clip, and actors of scripted events, are visible as soon as they walk.
     if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn && !HasRole(EnemySpecialRole::Actor);
     return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
 
-void EnemyController::ShowNothingYet() {
+void EnemyController::ShowEmptyFrame() {
     if (!HasClip(activateAnim)) return;
     ForceClearAnimName();
     figure->HideUntilPlayed(activateAnim);
 }
 
 void EnemyController::ShowIdle() {
-    if (IsYetToCome()) return ShowNothingYet();
+    if (IsWaitingToAppear()) return ShowEmptyFrame();
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, false);
-    const bool swims = life.terrainType == TerrainType::Water;
-    if (!life.isActivated && !swims && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
+    const bool isInWater = life.terrainType == TerrainType::Water;
+    if (!life.isActivated && !isInWater && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, false);
     if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {
@@ -91,7 +91,7 @@ void EnemyController::ShowIdle() {
             return;
         }
     }
-    if (HasClip(idleAnim)) ShowSteadily(IdleAnim());
+    if (HasClip(idleAnim)) PlayClipWithoutFlicker(IdleAnim());
 }
 
 Sequence EnemyController::PlayRetreatAnim() {
@@ -109,17 +109,17 @@ const std::string& EnemyController::WalkAnim() const {
 
 // ---- playing clips
 
-void EnemyController::PlayAnim(const std::string& animName, bool playRandFrame) {
+void EnemyController::PlayAnim(const std::string& animName, bool startsAtRandomFrame) {
     if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
-    if (!DelayClipWhileSteppingAside(animName)) Helper::PlayOnce(figure, animName, playRandFrame);
+    if (!DelayClipWhileSteppingAside(animName)) Helper::PlayOnce(figure, animName, startsAtRandomFrame);
 }
 
 /// Plays a basic clip once it has been requested in two frames in a row. An enemy that is hit or changes its target
 /// stands for a single frame, which must not be visible.
-void EnemyController::ShowSteadily(const std::string& clip) {
-    if (clip == life.wantedClip || (figure && !figure->IsPlaying())) PlayAnim(clip, true);
-    life.wantedClip = clip;
+void EnemyController::PlayClipWithoutFlicker(const std::string& clipName) {
+    if (clipName == life.requestedClip || (figure && !figure->IsPlaying())) PlayAnim(clipName, true);
+    life.requestedClip = clipName;
 }
 
 bool EnemyController::HasClip(const std::string& animName) const {
@@ -130,6 +130,6 @@ float EnemyController::ClipLength(const std::string& animName) const {
     return HasClip(animName) ? figure->ClipLength(animName) : 0;
 }
 
-std::string EnemyController::FilterAnimName(const std::string& preferable, const std::string& replacement) const {
-    return HasClip(preferable) ? preferable : replacement;
+std::string EnemyController::FilterAnimName(const std::string& preferred, const std::string& fallback) const {
+    return HasClip(preferred) ? preferred : fallback;
 }

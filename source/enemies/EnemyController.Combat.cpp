@@ -15,8 +15,8 @@
 
 namespace {
 /// Returns a random whole number from the range, without its upper end.
-int Roll(ValueRange range) { return Chance::IntBelow(range.min, std::max(range.max, range.min + 1)); }
-int RollOr(ValueRange range, int fixed) { return range.max >= 1 ? Roll(range) : fixed; }
+int RandomValue(ValueRange range) { return Chance::IntBelow(range.min, std::max(range.max, range.min + 1)); }
+int RandomValueOr(ValueRange range, int defaultValue) { return range.max >= 1 ? RandomValue(range) : defaultValue; }
 }  // namespace
 
 void EnemyController::IsBattling(bool isBattling) {
@@ -41,25 +41,25 @@ Sequence EnemyController::Battle() {
         Hold battling(this, life.isBattling);
         CurrentState(State::None);
         while (CanGoOnFighting(target)) {
-            SpellBooks books;
+            SpellBooks readySpellBooks;
             CastSpellInfo info;
-            if (ReadyToUseNewSkill(target->object, books, info)) {
-                const float begun = Time::Now();
-                co_await parts.staff->Start(DoNewSkill(books, info));
-                if (Time::Now() > begun) continue;
+            if (ReadyToUseNewSkill(target->object, readySpellBooks, info)) {
+                const float castStartTime = Time::Now();
+                co_await components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
+                if (Time::Now() > castStartTime) continue;
                 if (!CanGoOnFighting(target)) break;  // the book has refused, so the enemy attacks instead
             }
             Blow blow;
             blow.target = target;
-            if (!ChooseReach(blow, isAtObstacle)) break;
+            if (!ChooseMeleeOrRanged(blow, isAtObstacle)) break;
             PrepareBlow(blow);
-            ChooseSkill(blow);
+            ReplaceWithReadySkill(blow);
             {
                 Hold striking(this, life.engaging);
-                const SwingTimes swing = BeginSwing(blow);
+                const SwingTimes swing = StartAttackClip(blow);
                 for (const float wait : swing.secondsBeforeHits) {
                     co_await Seconds(wait);
-                    Land(blow);
+                    LandBlow(blow);
                 }
                 co_await Seconds(swing.secondsAfterLastHit);
                 EndSwing(blow);
@@ -76,24 +76,25 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
 }
 
 /// Decides between a melee attack and a shot. Returns false if the enemy does not stand where it can attack.
-bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
+bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
-    const vec3 there = target->object->Position();
-    const BattlePoint* place = life.targetSurroundPos;
-    const bool isTargetsPlace = target->HasSurroundPoint(place);
-    const bool isInReach = TargetInRadius(there, ActiveAttackRadius());
-    const bool shoots = attackType == AttackType::Range;
+    const vec3 targetPosition = target->object->Position();
+    const BattlePoint* reservedPoint = life.targetSurroundPos;
+    const bool isPointAroundTarget = target->HasSurroundPoint(reservedPoint);
+    const bool isInAttackRange = TargetInRadius(targetPosition, ActiveAttackRadius());
+    const bool isRangedEnemy = attackType == AttackType::Range;
 
-    const bool isInMelee =
-        isTargetsPlace ? IsAt(place) : TargetInRadius(there, shoots ? meleeRadius : ActiveAttackRadius());
-    if (shoots ? !isInReach : !isInMelee) return false;
-    const bool standsFast = IsHidden() || IsTowering();
-    blow.isRanged = shoots && (!isInMelee || standsFast);
-    if (standsFast) return true;  // enemies that never walk need no place
+    const bool isInMeleeRange =
+        isPointAroundTarget ? IsAt(reservedPoint)
+                            : TargetInRadius(targetPosition, isRangedEnemy ? meleeRadius : ActiveAttackRadius());
+    if (isRangedEnemy ? !isInAttackRange : !isInMeleeRange) return false;
+    const bool neverWalks = IsHidden() || IsTowering();
+    blow.isRanged = isRangedEnemy && (!isInMeleeRange || neverWalks);
+    if (neverWalks) return true;  // enemies that never walk need no place
     if (!blow.isRanged) {
-        if (!place) CurBattlePoint(nullptr);
-        return place && (target->SurroundPoints().empty() || isTargetsPlace) && place->occupier == object &&
-               IsAt(place);
+        if (!reservedPoint) CurBattlePoint(nullptr);
+        return reservedPoint && (target->SurroundPoints().empty() || isPointAroundTarget) &&
+               reservedPoint->occupier == object && IsAt(reservedPoint);
     }
     if (!life.battlePoint) {  // all places are taken: it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
@@ -107,50 +108,50 @@ bool EnemyController::ChooseReach(Blow& blow, bool isAtObstacle) {
 
 void EnemyController::PrepareBlow(Blow& blow) {
     PlayerController* target = blow.target;
-    const std::string name = ToText(classType);
+    const std::string className = ToText(classType);
     blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, "Attack");
-    blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, false);
+    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, false);
     blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, idleAnim) : idleAnim;
     blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
 
-    const bool strikesWhenItCouldShoot = attackType == AttackType::Range && !blow.isRanged;
-    blow.strength = strikesWhenItCouldShoot ? RollOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
-                                            : RollOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
+    const bool isRangedEnemyInMelee = attackType == AttackType::Range && !blow.isRanged;
+    blow.rolledDamage = isRangedEnemyInMelee ? RandomValueOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
+                                             : RandomValueOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
     if (!blow.isAccurate) return;
-    const int amount = Helper::round(life.attackMultiplier * static_cast<float>(blow.strength));
-    blow.amount = GameController::ModifiedAttack(target->characterDetail, amount, combatType);
+    const int multipliedDamage = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
+    blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
 
     // A critical attack does not deal more damage. Its clip is played if critical damage would defeat the target.
-    const int ifCritical = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.amount));
-    const std::string& finish = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
-    if (!blow.isCritical || ifCritical < target->CurrentHealth() || !HasClip(finish)) return;
-    blow.clip = finish;
-    blow.sound = GameController::AudioMaker_Battle(name, blow.isRanged, true);
+    const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
+    const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
+    if (!blow.isCritical || criticalDamage < target->CurrentHealth() || !HasClip(criticalClip)) return;
+    blow.clip = criticalClip;
+    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, true);
 }
 
 /// Replaces the plain attack with the first skill that is ready.
-void EnemyController::ChooseSkill(Blow& blow) {
+void EnemyController::ReplaceWithReadySkill(Blow& blow) {
     if (IsHidden() || IsTowering()) return;
-    for (BaseActiveSkill* skill : parts.activeSkills)
-        if (skill && skill->TakeOver(blow)) return;
+    for (BaseActiveSkill* skill : components.activeSkills)
+        if (skill && skill->TryReplaceAttack(blow)) return;
 }
 
 // ---- the clip of an attack
 
-SwingTimes EnemyController::BeginSwing(const Blow& blow) {
+SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     ForceClearAnimName();
     PlayAnim(blow.clip, false);
     MainController::PlayAudio_SoundEffect(blow.sound);
-    std::vector<float> hits = GetDamageTimes(blow.clip);
-    float length = ClipLength(blow.clip);
-    if (blow.skill && hits.empty()) {
-        hits.push_back(length);  // a skill without hit times works at the end of its clip
+    std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
+    float duration = ClipLength(blow.clip);
+    if (blow.skill && secondsBeforeHits.empty()) {
+        secondsBeforeHits.push_back(duration);  // a skill without hit times works at the end of its clip
     } else if (blow.skill) {
-        if (attackType == AttackType::Range) length += enemyDetail.AttackSpeed();
-        length += blow.skill->SkillUseDelay();
+        if (attackType == AttackType::Range) duration += enemyDetail.AttackSpeed();
+        duration += blow.skill->SkillUseDelay();
     }
-    return {hits, length};
+    return {secondsBeforeHits, duration};
 }
 
 void EnemyController::EndSwing(const Blow& blow) {
@@ -179,11 +180,11 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     TargetSurroundPos(nullptr);
 
     const bool foughtNpc = target && target->IsNPC();
-    const PlayerController* next = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
-    const bool isAlone = foughtNpc && !(next && TargetInRadius(next->object->Position(), visionRadius));
+    const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
+    const bool isAlone = foughtNpc && !(nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius));
     // An ambush group does not rest, because the summoner may be waiting for just this fight.
-    const bool rests = isAlone && !HasSpawnMode(EnemySpawnMode::Ambush);
-    if (rests || ActorIsActing())
+    const bool isGoingToRest = isAlone && !HasSpawnMode(EnemySpawnMode::Ambush);
+    if (isGoingToRest || ActorIsActing())
         CurrentState(State::Idle);
     else if (life.state != State::Retreat && life.state != State::Stun)
         CurrentState(State::MoveToTarget);
@@ -195,16 +196,18 @@ float EnemyController::ActiveMeleeRadius() const {
     return (attackType == AttackType::Range ? meleeRadius : attackRadius) * life.attackRangeMultiplier;
 }
 
-int EnemyController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
-                                    bool ableToDodge) {
+int EnemyController::AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack,
+                                    bool canDodge) {
     const float evadeRate = isRangeAttack ? enemyDetail.EvadeRateRange() : enemyDetail.EvadeRate();
-    const bool isCaught = attackersType == CombatType::Trap && life.isActivated;
-    if (ableToDodge && !isCaught && randEvadeValue <= evadeRate) return 0;
-    return GameController::ModifiedAttack(enemyDetail, amount, attackersType);
+    const bool isUndodgeableTrap = attackerCombatType == CombatType::Trap && life.isActivated;
+    if (canDodge && !isUndodgeableTrap && evadeRoll <= evadeRate) return 0;
+    return GameController::ModifiedAttack(enemyDetail, amount, attackerCombatType);
 }
-int EnemyController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool ableToDodge) {
-    return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);
+int EnemyController::AttackModifier(int amount, CombatType attackerCombatType, bool isRangeAttack, bool canDodge) {
+    return AttackModifier(amount, attackerCombatType, Chance::Between(0, 1), isRangeAttack, canDodge);
 }
 
-float EnemyController::GetMeleeWeaponDamage() { return static_cast<float>(Roll(enemyDetail.MeleeValueRange())); }
-float EnemyController::GetRangeWeaponDamage() { return static_cast<float>(Roll(enemyDetail.AttackValueRange())); }
+float EnemyController::GetMeleeWeaponDamage() { return static_cast<float>(RandomValue(enemyDetail.MeleeValueRange())); }
+float EnemyController::GetRangeWeaponDamage() {
+    return static_cast<float>(RandomValue(enemyDetail.AttackValueRange()));
+}

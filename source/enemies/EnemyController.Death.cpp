@@ -13,9 +13,9 @@
 // The death of an enemy. The rewards are given first, so that nothing can keep them from the player.
 
 namespace {
-constexpr float FADES_OUT_FOR = 0.5f;
-constexpr float EFFECTS_END_AFTER = 0.1f;
-constexpr vec3 BESIDE_THE_BODY{0, 0, 2};
+constexpr float DEATH_FADE_SECONDS = 0.5f;
+constexpr float SPELL_EFFECT_REMOVAL_DELAY = 0.1f;
+constexpr vec3 ITEM_DROP_OFFSET{0, 0, 2};
 }  // namespace
 
 void EnemyController::KillThisEnemy() {
@@ -31,7 +31,7 @@ void EnemyController::KillThisEnemy() {
     for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->RemoveFromHandlingEnemies(this);
     TargetSurroundPos(nullptr);
     ReassignNewCaptain();
-    RemoveWaveLine();
+    RemoveCountdownRing();
     EnableChosenUI(false);
     StopBattle();
     StopAll();
@@ -49,23 +49,25 @@ void EnemyController::GiveRewards() {
 }
 
 void EnemyController::CheckAndSpawnItem(const PlayerController* attacker) {
-    const ItemToCarry item = std::exchange(life.itemToCarry, {});
-    if (item.itemType == ItemType::Empty) return;
-    ItemDropDirection direction = ItemDropDirection::Up;
-    if (item.dropDir == EnemyItemDropDir::Left || item.dropDir == EnemyItemDropDir::Right)
-        direction = item.dropDir == EnemyItemDropDir::Left ? ItemDropDirection::Left : ItemDropDirection::Right;
-    else if (item.dropDir == EnemyItemDropDir::AttackerDir && attacker)
-        direction = Helper::ViewDirectionXZ(attacker->object->Position(), object->Position()) < 0
-                        ? ItemDropDirection::Left
-                        : ItemDropDirection::Right;
+    const ItemToCarry carriedItem = std::exchange(life.itemToCarry, {});
+    if (carriedItem.itemType == ItemType::Empty) return;
+    ItemDropDirection dropDirection = ItemDropDirection::Up;
+    if (carriedItem.dropDir == EnemyItemDropDir::Left || carriedItem.dropDir == EnemyItemDropDir::Right)
+        dropDirection =
+            carriedItem.dropDir == EnemyItemDropDir::Left ? ItemDropDirection::Left : ItemDropDirection::Right;
+    else if (carriedItem.dropDir == EnemyItemDropDir::AttackerDir && attacker)
+        dropDirection = Helper::ViewDirectionXZ(attacker->object->Position(), object->Position()) < 0
+                            ? ItemDropDirection::Left
+                            : ItemDropDirection::Right;
 
     const SceneInfoData::CardUnlock* card = nullptr;
-    if (item.itemType == ItemType::CardUnlock) {
+    if (carriedItem.itemType == ItemType::CardUnlock) {
         card = SceneInfoController::GetCardUnlock(SceneInfoData::CardUnlock::SpawnType::Item);
         if (!card) return;
     }
-    ItemController* dropped = ItemController::Spawn(object->Position() + BESIDE_THE_BODY, item.itemType, direction);
-    if (dropped && card) dropped->effect = static_cast<int>(card->classType);
+    ItemController* droppedItem =
+        ItemController::Spawn(object->Position() + ITEM_DROP_OFFSET, carriedItem.itemType, dropDirection);
+    if (droppedItem && card) droppedItem->effect = static_cast<int>(card->classType);
 }
 
 Sequence EnemyController::Defeated() {
@@ -76,11 +78,11 @@ Sequence EnemyController::Defeated() {
     // An enemy that dies while it waits in its ring has never had a target. Without this call, everything that waits
     // for the group's first fight would wait for ever.
     if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
-    CheckTriggersOfLoss();
+    CheckLossTriggers();
     RemoveFromActiveEnemies();
     _towerEnemies.Remove(this);
     ClearSurroundPoints();
-    if (enemyDetail.Luck() >= 0) onLastStrike();
+    if (enemyDetail.Luck() >= 0) onUseDeathSkills();
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Death(ToText(classType)));
     if (figure) figure->Color({1, 1, 1, figure->Alpha()});
@@ -92,9 +94,9 @@ Sequence EnemyController::Defeated() {
     CurBattlePoint(nullptr);
     if (figure) {
         Tween::CancelAll(figure->object);
-        Tween::Value(figure->object, 1.0f, 0.0f, FADES_OUT_FOR, [this](float alpha) { figure->Alpha(alpha); });
+        Tween::Value(figure->object, 1.0f, 0.0f, DEATH_FADE_SECONDS, [this](float alpha) { figure->Alpha(alpha); });
     }
-    co_await Seconds(FADES_OUT_FOR);
+    co_await Seconds(DEATH_FADE_SECONDS);
 
     enabledEnemies.Remove(this);
     _wanderEnemies.Remove(this);
@@ -112,6 +114,6 @@ void EnemyController::IsDead(bool isDead) {
 }
 
 Sequence EnemyController::ClearSpellEffects() {
-    co_await Seconds(EFFECTS_END_AFTER);
+    co_await Seconds(SPELL_EFFECT_REMOVAL_DELAY);
     ZemHelper::ClearSpellEffect(object);
 }

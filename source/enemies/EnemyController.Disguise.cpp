@@ -13,14 +13,14 @@
 
 // ---- revealing a group
 
-void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
+void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();
-    if (parts.bush) {
+    if (components.bushDisguise) {
         const EnemyController* captain = IsCaptain() ? this : Captain();
-        BushesController* bush = captain ? captain->parts.bush.Get() : nullptr;
+        BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
         if (bush && !Helper::IsActive(bush->bushSprite())) return;  // the group has already come out
     }
-    if (!manualReveal && (!IsHidden() || !life.spawn->isActivated)) return;
+    if (!isForced && (!IsHidden() || !life.spawn->isActivated)) return;
     if (life.spawn->revealDelay <= 0)
         RevealDisguisedEnemy();
     else if (!life.isRevealDelaying)
@@ -28,24 +28,24 @@ void EnemyController::RevealDisguisedEnemy(bool manualReveal) {
 }
 
 void EnemyController::RevealDisguisedEnemy() {
-    onFoundDisguised();
+    onDisguiseRevealed();
     Enemies group{this};
     for (EnemyController* comrade : Comrades())
         if (comrade->IsHidden()) group.push_back(comrade);
-    StandInCircle(group);
+    ArrangeInCircle(group);
     for (EnemyController* member : group) member->ComeOutOfDisguise();
 }
 
 /// Places the group around the position of its captain. Without a captain the members stay where they are.
-void EnemyController::StandInCircle(Enemies group) {
-    const auto captain = std::ranges::find_if(group, [](const EnemyController* it) { return it->IsCaptain(); });
+void EnemyController::ArrangeInCircle(Enemies group) {
+    const auto captain = std::ranges::find_if(group, [](const EnemyController* enemy) { return enemy->IsCaptain(); });
     if (captain == group.end() || group.size() < 2) return;
     std::iter_swap(group.begin(), captain);
-    const vec3 middle = group.front()->object->Position();
-    const auto places = PathPointController::CirclePositions(static_cast<int>(group.size()), middle);
+    const vec3 centre = group.front()->object->Position();
+    const auto positions = PathPointController::CirclePositions(static_cast<int>(group.size()), centre);
     for (std::size_t i = 0; i < group.size(); ++i) {
-        group[i]->object->Position(places[i]);
-        group[i]->OffsetPos(places[i] - places.front());
+        group[i]->object->Position(positions[i]);
+        group[i]->OffsetPos(positions[i] - positions.front());
         group[i]->UpdateSortingOrder();
     }
 }
@@ -54,7 +54,7 @@ void EnemyController::ComeOutOfDisguise() {
     HideDisguise();
     IsBattling(false);
     FindTarget();
-    if (parts.staff) parts.staff->StopAll();
+    if (components.spellStaff) components.spellStaff->StopAll();
     IsCastingSpell(false);
 }
 
@@ -67,7 +67,7 @@ Sequence EnemyController::RevealDelayFindTarget() {
             member->HideDisguise();
             member->CurrentState(State::Idle);
         }
-        StandInCircle(group);
+        ArrangeInCircle(group);
         co_await Seconds(life.spawn->revealDelay);
     }
     IsBattling(false);
@@ -80,7 +80,7 @@ Sequence EnemyController::RevealDelayFindTarget() {
 
 void EnemyController::HideDisguise() {
     if (figure) figure->Alpha(1);
-    if (parts.bush) parts.bush->BushSpread();
+    if (components.bushDisguise) components.bushDisguise->BushSpread();
     ResetDisguisedUnit();
 }
 
@@ -112,8 +112,8 @@ int EnemyController::NudgeHp() {
     return life.nudgeHp;
 }
 
-void EnemyController::NudgeHp(int taps) {
-    life.nudgeHp = taps;
+void EnemyController::NudgeHp(int remainingTaps) {
+    life.nudgeHp = remainingTaps;
     OnNudgeHpChanged(this);
 }
 
@@ -129,18 +129,20 @@ void EnemyController::NudgeDisguisedEnemy() {
 }
 
 /// Shakes the enemy's own bush. If that is hidden, shakes the captain's bush.
-void EnemyController::ShakeBush(bool leavesFall) {
-    if (!parts.bush) return;
-    BushesController* bush = parts.bush;
+void EnemyController::ShakeBush(bool withFallingLeaves) {
+    if (!components.bushDisguise) return;
+    BushesController* bush = components.bushDisguise;
     if (!Helper::IsActive(bush->bushSprite())) {
         const EnemyController* captain = Captain();
-        bush = captain ? captain->parts.bush.Get() : nullptr;
+        bush = captain ? captain->components.bushDisguise.Get() : nullptr;
     }
-    if (bush) bush->BushTap(leavesFall);
+    if (bush) bush->BushTap(withFallingLeaves);
 }
 
 void EnemyController::ShowTapHints() {
-    if (!parts.bush || !Helper::IsActive(parts.bush->bushSprite()) || life.alreadyReveal || life.showTapGO) return;
+    if (!components.bushDisguise || !Helper::IsActive(components.bushDisguise->bushSprite()) || life.alreadyReveal ||
+        life.showTapGO)
+        return;
     life.showTapGO = ZemHelper::ShowFingerTap(this);
     life.nudgeBar = ZemHelper::ShowNudgeBar(this);
 }

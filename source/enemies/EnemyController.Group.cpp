@@ -7,7 +7,7 @@
 // A group and its captain. The captain decides when the group attacks, where it walks and which triggers it fires.
 
 namespace {
-constexpr std::size_t FOLLOWERS_FOR_A_BANNER = 2;
+constexpr std::size_t MIN_COMRADES_FOR_BANNER = 2;
 }
 
 // ---- comrades
@@ -24,10 +24,10 @@ bool EnemyController::CheckComradesStatus() {
 
 /// Finds the other members of the group. This is done only once, because a group never grows.
 void EnemyController::GetComrades() {
-    if (std::exchange(life.knowsComrades, true)) return;
+    if (std::exchange(life.hasFoundComrades, true)) return;
     life.comrades.clear();
-    for (EnemyController* other : enabledEnemies.All())
-        if (other != this && other->life.spawn && BelongsTo(*other->life.spawn)) life.comrades.push_back(other);
+    for (EnemyController* enemy : enabledEnemies.All())
+        if (enemy != this && enemy->life.spawn && BelongsTo(*enemy->life.spawn)) life.comrades.push_back(enemy);
 }
 
 bool EnemyController::BelongsTo(const EnemySpawn& group) const {
@@ -46,21 +46,22 @@ void EnemyController::IsCaptain(bool isCaptain) {
     if (isCaptain == life.isCaptain) return;
     life.isCaptain = isCaptain;
     if (!isCaptain) {
-        Helper::SetActive(parts.banner, false);
-        if (parts.wanderPoints) parts.wanderPoints->CurEnemySpawn(nullptr);
+        Helper::SetActive(components.banner, false);
+        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);
         return;
     }
-    life.knowsComrades = false;
+    life.hasFoundComrades = false;
     Captain(nullptr);
-    const bool hidesAll = HasSpawnMode(EnemySpawnMode::Disguised);  // one bush stands for the whole group
+    const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // one bush stands for the whole group
     const Enemies comrades = Comrades();
     for (EnemyController* comrade : comrades) {
         comrade->Captain(this);
-        if (hidesAll && comrade->parts.bush) Helper::SetActive(comrade->parts.bush->bushSprite(), false);
+        if (isDisguisedGroup && comrade->components.bushDisguise)
+            Helper::SetActive(comrade->components.bushDisguise->bushSprite(), false);
     }
-    Helper::SetActive(parts.banner, comrades.size() >= FOLLOWERS_FOR_A_BANNER);
-    if (!parts.wanderPoints) parts.wanderPoints = object->GetOrAdd<EnemySpawnController>();
-    parts.wanderPoints->CurEnemySpawn(life.spawn);
+    Helper::SetActive(components.banner, comrades.size() >= MIN_COMRADES_FOR_BANNER);
+    if (!components.wanderArea) components.wanderArea = object->GetOrAdd<EnemySpawnController>();
+    components.wanderArea->CurEnemySpawn(life.spawn);
 }
 
 void EnemyController::Captain(EnemyController* captain) {
@@ -78,7 +79,8 @@ EnemyController* EnemyController::Captain() {
         IsCaptain(true);
         return nullptr;
     }
-    const auto captain = std::ranges::find_if(life.comrades, [](const auto& it) { return it->life.isCaptain; });
+    const auto captain =
+        std::ranges::find_if(life.comrades, [](const auto& comrade) { return comrade->life.isCaptain; });
     if (captain != life.comrades.end()) Captain(*captain);
     return life.captain;
 }
@@ -86,26 +88,27 @@ EnemyController* EnemyController::Captain() {
 void EnemyController::ReassignNewCaptain() {
     if (!life.isCaptain) return;
     const Enemies comrades = Comrades();
-    if (comrades.empty()) return RemoveWaveLine();
+    if (comrades.empty()) return RemoveCountdownRing();
 
-    EnemyController* next = comrades.front();
-    next->IsCaptain(true);
-    Helper::SetActive(parts.banner, false);
-    _wanderEnemies.Add(next);
+    EnemyController* newCaptain = comrades.front();
+    newCaptain->IsCaptain(true);
+    Helper::SetActive(components.banner, false);
+    _wanderEnemies.Add(newCaptain);
     // The new captain takes over the timers and triggers of the group.
-    Life& its = next->life;
-    its.waitTimer = its.delayIsCancelled ? std::min(its.waitTimer, life.waitTimer) : life.waitTimer;
-    its.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
+    Life& newCaptainLife = newCaptain->life;
+    newCaptainLife.waitTimer =
+        newCaptainLife.delayIsCancelled ? std::min(newCaptainLife.waitTimer, life.waitTimer) : life.waitTimer;
+    newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
-    its.chaserPoints = life.chaserPoints;
-    its.chaserPointsIndex = life.chaserPointsIndex;
+    newCaptainLife.chaserPoints = life.chaserPoints;
+    newCaptainLife.chaserPointsIndex = life.chaserPointsIndex;
 }
 
 EnemyController::Enemies EnemyController::GetWaitingCaptains() {
-    Enemies waiting;
+    Enemies waitingCaptains;
     for (EnemyController* enemy : enabledEnemies.All())
         if (enemy->IsCaptain() && enemy->life.state == State::WaitThenFindTarget && enemy->IsWandering() &&
             !enemy->life.spawn->cannotSkipDelay && !GameController::IsCameraFocused(enemy->object->Position(), vec2(0)))
-            waiting.push_back(enemy);
-    return waiting;
+            waitingCaptains.push_back(enemy);
+    return waitingCaptains;
 }

@@ -12,7 +12,7 @@
 // All changes of an enemy's health, and the effects that show them.
 
 namespace {
-constexpr float FLINCHES_AFTER = 0.2f;  // seconds in the hurt pose after the clip
+constexpr float HURT_POSE_SECONDS = 0.2f;  // seconds in the hurt pose after the clip
 }
 
 // ---- damage
@@ -22,13 +22,13 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
     int attackerSide = 0;
     if (attacker) {
-        onStruck();
+        onAttacked();
         if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
             attackerSide =
                 Helper::ViewDirectionXZ(object->Position(), FigureSpacing::PointToFace(object, attacker->object));
             NoticeAttacker(attacker);
         }
-        WakeChasers();
+        LetChasersAttack();
     }
     if (amount <= 0) return;
 
@@ -39,7 +39,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     const bool cannotDie =
         isImmortalActor || life.immortal || DevManager::EnemyIsImmortal() || (!life.isActivated && !IsAttackable());
     if (cannotDie) enemyDetail.health = std::max(enemyDetail.health, 1);
-    CheckTriggersOfLoss();
+    CheckLossTriggers();
 
     onDecrementHealth(HealthRatio());
     ShowHurtFace();
@@ -58,7 +58,7 @@ void EnemyController::NoticeAttacker(PlayerController* attacker) {
         ChangeTarget(attacker);
 }
 
-void EnemyController::WakeChasers() {
+void EnemyController::LetChasersAttack() {
     if (!HasSpawnMode(EnemySpawnMode::Chaser)) return;
     const Enemies comrades = Comrades();
     if (life.state == State::Chaser) FindTarget();
@@ -108,14 +108,14 @@ Sequence EnemyController::HurtFace() {
     ++life.hurtFaceCount;
     if (!HasClip(clip)) co_return;
     PlayAnim(clip, false);
-    co_await Seconds(ClipLength(clip) + FLINCHES_AFTER);
+    co_await Seconds(ClipLength(clip) + HURT_POSE_SECONDS);
     if (!figure->IsPlaying()) PlayAnim(idleAnim, true);
 }
 
-void EnemyController::PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect) {
+void EnemyController::PlayHitEffect(int attackerSide, const std::string& effectName, bool isFloorEffect) {
     if (!hitEffect) return;
     CanMove(false);
     Helper::SetActive(hitEffect, false);
-    TurnHitEffectAwayFrom(attackerDir);
+    TurnHitEffectAwayFrom(attackerSide);
     if (!IsAmbushing()) ShowHitEffect(effectName, isFloorEffect);
 }

@@ -10,18 +10,18 @@
 // What enemies do while they have no target. This depends on their group.
 
 namespace {
-constexpr float WANDERS_WITHIN = 10;
-constexpr float WANDERS_FOR[] = {10, 20};  // seconds
-constexpr float TURNED_FOR[] = {8, 13};
-constexpr float SLEEPS_FOR = 100;
+constexpr float WANDER_DISTANCE = 10;
+constexpr float WANDER_PAUSE_SECONDS[] = {10, 20};  // seconds
+constexpr float TURN_PAUSE_SECONDS[] = {8, 13};
+constexpr float SLEEP_SECONDS = 100;
 
-float Any(const float (&range)[2]) { return Chance::Between(range[0], range[1]); }
+float RandomIn(const float (&range)[2]) { return Chance::Between(range[0], range[1]); }
 
 /// Whether the summoner waits at her present point until this group has been defeated.
-bool IsWaitedFor(const std::string& group) {
-    const auto point = SummonerController::CurPathPoint();
-    return SummonerController::canStayInBattle() && point &&
-           Helper::Contains(point->stayInBattleCond.affectedEnemySpawns, group);
+bool SummonerWaitsForDefeatOf(const std::string& groupName) {
+    const auto pathPoint = SummonerController::CurPathPoint();
+    return SummonerController::canStayInBattle() && pathPoint &&
+           Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
 }
 }  // namespace
 
@@ -29,14 +29,15 @@ void EnemyController::Update_Idle() {
     if (ActorIsActing() || !GameController::AfterEqualState(GameController::State::Start)) return IsBattling(false);
 
     // An enemy that rests after a fight attacks again if the summoner waits for its defeat.
-    if (life.isActivated && IsWaitedFor(life.spawn->name)) return FindTarget();
+    if (life.isActivated && SummonerWaitsForDefeatOf(life.spawn->name)) return FindTarget();
 
-    const bool isUnderway = !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
-    if (IsWanderSpawn() && life.spawn->activateSelfOnAssign && !isUnderway && !IsFadeOut())
+    const bool isWalkingToRouteEnd =
+        !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
+    if (IsWanderSpawn() && life.spawn->activateSelfOnAssign && !isWalkingToRouteEnd && !IsFadeOut())
         return FindTargetForEnemy_Wander();
-    if (IsDisguisedAndWaits()) return;
+    if (IsWaitingInDisguise()) return;
     if (IsTowering()) {
-        if (Instant::FrameCountReached(LOOKS_AROUND_EVERY) && !IsFadeOut() &&
+        if (Instant::FrameCountReached(FRAMES_BETWEEN_TARGET_SEARCHES) && !IsFadeOut() &&
             SummonerController::InMaxViewRange(object->Position()))
             FindTarget();
         return;
@@ -52,26 +53,26 @@ void EnemyController::Update_Idle() {
             break;
         case EnemySpecialRole::None:
             if (!HasSpawnMode(EnemySpawnMode::Buffer)) break;
-            if (!life.spawn->isActivated && !life.spawn->spawnOnStart) ActivateRecord(life.spawn->activeDelayTime);
+            if (!life.spawn->isActivated && !life.spawn->spawnOnStart) ActivateOwnSpawn(life.spawn->activeDelayTime);
             Update_Idle_Patrol();
             break;
         case EnemySpecialRole::Actor:
             break;
     }
     MoveToMoveTarget();
-    if (!IsFadeOut() && !Update_Idle_WanderCheck()) LookForUnits();
+    if (!IsFadeOut() && !Update_Idle_WanderCheck()) AttackNearbyUnits();
 }
 
 /// Whether the enemy waits in its bush for a trigger, or is about to come out.
-bool EnemyController::IsDisguisedAndWaits() const {
+bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
 
-void EnemyController::LookForUnits() {
+void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
     if (!(IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players))) return;
     if (HasSpawnEffect()) {
-        life.waitTimer = Hesitation();
+        life.waitTimer = RandomHidingDelay();
         CurrentState(State::WaitThenFindTarget);
     } else {
         FindTarget();
@@ -94,23 +95,23 @@ void EnemyController::Update_Idle_Wandering() {
     life.wanderingTimer -= Time::Delta();
     if (life.wanderingTimer > 0) return;
 
-    life.wanderingTimer = Any(WANDERS_FOR);
+    life.wanderingTimer = RandomIn(WANDER_PAUSE_SECONDS);
     const std::vector<WanderType> types = PossibleWanderTypes();
     if (types.empty()) return;
     life.wanderType = Chance::OneOf(types);
     switch (life.wanderType) {
         case WanderType::Pos:
-            MoveTarget(NextWanderPoint());
+            MoveTarget(ChooseWanderPoint());
             break;
         case WanderType::Facing:
             SetFacingScale(figure && figure->Scale().x < 0 ? -1 : 1);
-            life.wanderingTimer = Any(TURNED_FOR);
+            life.wanderingTimer = RandomIn(TURN_PAUSE_SECONDS);
             break;
         case WanderType::Idle:
             life.currentWanderIdle = Chance::OneOf(wanderIdleAnims);
             break;
         case WanderType::Sleep:
-            life.wanderingTimer = SLEEPS_FOR;
+            life.wanderingTimer = SLEEP_SECONDS;
             break;
     }
 }
@@ -123,18 +124,18 @@ std::vector<WanderType> EnemyController::PossibleWanderTypes() const {
     return types;
 }
 
-vec3 EnemyController::NextWanderPoint() {
+vec3 EnemyController::ChooseWanderPoint() {
     const vec3 point = GetRandomWanderPoint(object);
     if (point != object->Position()) return point;
-    const vec3 middle = life.spawn->assignedSpawnPos;
-    const float x = Chance::Between(middle.x - WANDERS_WITHIN, middle.x + WANDERS_WITHIN);
-    return {x, 0, Chance::Between(middle.z - WANDERS_WITHIN, middle.z + WANDERS_WITHIN)};
+    const vec3 centre = life.spawn->assignedSpawnPos;
+    const float x = Chance::Between(centre.x - WANDER_DISTANCE, centre.x + WANDER_DISTANCE);
+    return {x, 0, Chance::Between(centre.z - WANDER_DISTANCE, centre.z + WANDER_DISTANCE)};
 }
 
 vec3 EnemyController::GetRandomWanderPoint(Object* caller) {
     const EnemyController* captain = IsCaptain() ? this : Captain();
-    EnemySpawnController* points = captain ? captain->parts.wanderPoints.Get() : nullptr;
-    return points ? points->GetRandomWanderPoint(caller) : caller->Position();
+    EnemySpawnController* wanderArea = captain ? captain->components.wanderArea.Get() : nullptr;
+    return wanderArea ? wanderArea->GetRandomWanderPoint(caller) : caller->Position();
 }
 
 Sequence EnemyController::WakeUp() {
@@ -154,31 +155,31 @@ void EnemyController::Update_Idle_Patrol() {
     }
     const EnemySpawn& spawn = *life.spawn;
     if (HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated) return;
-    if (life.patrolPoints.empty() && !BuildRoute()) return;
+    if (life.patrolPoints.empty() && !BuildPatrolRoute()) return;
 
     if (!HasArrived()) {
-        AdaptToLocation(life.patrolPointIndex - 2);  // the location that it leaves
+        AdaptToTerrainAt(life.patrolPointIndex - 2);  // the location that it leaves
         return;
     }
     if (spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget()) return;
     if (spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
-    const bool pauses = !TerrainTypeChanged() && life.terrainType != TerrainType::Water;
-    if (!ChooseNextPatrolPoint(pauses)) return;
-    ChangeMoveToTarget(PatrolPlace(), pauses);
+    const bool withRandomDelay = !TerrainTypeChanged() && life.terrainType != TerrainType::Water;
+    if (!ChooseNextPatrolPoint(withRandomDelay)) return;
+    ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
     GetPatrolTime();
 }
 
 /// Builds the route. Returns false if the enemy has none.
-bool EnemyController::BuildRoute() {
+bool EnemyController::BuildPatrolRoute() {
     if (!HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement)) return false;
     life.patrolPoints = {life.spawn->assignedSpawnPos};
     for (const TargetLocation& location : life.spawn->targetLocations) life.patrolPoints.push_back(location.pos);
     life.patrolPointIndex = 0;
     life.pingPongDir = 1;
     GetPatrolTime();
-    life.patrolTimer += Hesitation();
+    life.patrolTimer += RandomHidingDelay();
     return true;
 }
 
@@ -194,30 +195,32 @@ bool EnemyController::IsHeldAtPatrolPoint() const {
 
 /// Returns the target location for the present point of the route, or null at its start.
 const TargetLocation* EnemyController::PatrolLocation() const {
-    const int location = life.patrolPointIndex - 1;
+    const int locationIndex = life.patrolPointIndex - 1;
     const auto& locations = life.spawn->targetLocations;
-    return location >= 0 && location < std::ssize(locations) ? &locations[static_cast<std::size_t>(location)] : nullptr;
+    return locationIndex >= 0 && locationIndex < std::ssize(locations)
+               ? &locations[static_cast<std::size_t>(locationIndex)]
+               : nullptr;
 }
 
 /// Chooses the next point of the route. Returns false if the route ends here.
-bool EnemyController::ChooseNextPatrolPoint(bool pauses) {
-    const int count = static_cast<int>(life.patrolPoints.size());
+bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
+    const int pointCount = static_cast<int>(life.patrolPoints.size());
     life.patrolPointIndex += life.pingPongDir;
-    if (life.patrolPointIndex >= count) {
+    if (life.patrolPointIndex >= pointCount) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
             life.convertToSpawn = SceneInfoController::GetEnemySpawn(life.spawn->assignedTriggerName2);
             if (life.convertToSpawn) {
                 life.patrolPoints.clear();
-                ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), pauses);
+                ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
-            life.patrolPointIndex = count - 1;
+            life.patrolPointIndex = pointCount - 1;
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = count;
+            life.patrolPointIndex = pointCount;
             return false;
         } else if (life.spawn->isPingPong) {
             life.pingPongDir = -1;
-            life.patrolPointIndex = count - 1;
+            life.patrolPointIndex = pointCount - 1;
         } else {
             life.patrolPointIndex = 0;
         }
@@ -228,7 +231,7 @@ bool EnemyController::ChooseNextPatrolPoint(bool pauses) {
 
 /// Returns where the enemy stands at the present point of the route. A location can have a separate place for each
 /// member; the first member uses the location itself.
-vec3 EnemyController::PatrolPlace() const {
+vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
     if (location && location->useIndvPos && !location->indvPos.empty() && life.targetLocId >= 0 &&
         life.targetLocId <= std::ssize(location->indvPos)) {
@@ -240,8 +243,9 @@ vec3 EnemyController::PatrolPlace() const {
 
 void EnemyController::GetPatrolTime() {
     const EnemySpawn& spawn = *life.spawn;
-    const bool takesAnyTime = HasSpawnMode(EnemySpawnMode::Buffer) && spawn.moveInterval < spawn.moveInterval2;
-    life.patrolTimer = takesAnyTime ? Chance::Between(spawn.moveInterval, spawn.moveInterval2) : spawn.moveInterval;
+    const bool hasRandomDuration = HasSpawnMode(EnemySpawnMode::Buffer) && spawn.moveInterval < spawn.moveInterval2;
+    life.patrolTimer =
+        hasRandomDuration ? Chance::Between(spawn.moveInterval, spawn.moveInterval2) : spawn.moveInterval;
 }
 
 // ---- chase along the summoner's path
@@ -268,26 +272,27 @@ void EnemyController::Update_Chaser() {
 /// Builds the route of a chase along the summoner's path, from its start point to the end. If the summoner has not come
 /// so far yet, the route leads back towards the beginning, without the first point of the path.
 void EnemyController::GetChaserPoints() {
-    const auto& way = SceneInfoController::GetPathPoints();
-    auto start = SceneInfoController::GetPathPointByName(life.spawn->assignedTriggerName2);
-    if (!start) start = SceneInfoController::GetNearestPathPoint(object->Position());
-    const auto place = [&way](const auto& point) { return std::ranges::find(way, point) - way.begin(); };
-    const auto first = place(start), last = std::ssize(way) - 1;
-    if (first > last) return FindTarget();  // there is no path
-    const auto next = place(SummonerController::GetEncounterPointNext());
-    if (next < first)
-        for (auto i = first; i >= 1; --i) life.chaserPoints.push_back(way[static_cast<std::size_t>(i)]->position);
+    const auto& path = SceneInfoController::GetPathPoints();
+    auto startPoint = SceneInfoController::GetPathPointByName(life.spawn->assignedTriggerName2);
+    if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
+    const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
+    const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
+    if (startIndex > lastIndex) return FindTarget();  // there is no path
+    const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());
+    if (summonerIndex < startIndex)
+        for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else
-        for (auto i = first; i <= last; ++i) life.chaserPoints.push_back(way[static_cast<std::size_t>(i)]->position);
+        for (auto i = startIndex; i <= lastIndex; ++i)
+            life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     life.chaserPointsIndex = 0;
 
     const vec3 point = life.chaserPoints.front();
     MoveTarget(point + OffsetPos());
     const Enemies comrades = Comrades();
-    float order = 0;
+    float memberNumber = 0;
     for (EnemyController* comrade : comrades) {
         comrade->MoveTarget(point + comrade->OffsetPos());
-        comrade->life.waitTimer = ++order / static_cast<float>(comrades.size() + 1);
+        comrade->life.waitTimer = ++memberNumber / static_cast<float>(comrades.size() + 1);
     }
 }
 

@@ -10,8 +10,8 @@
 // How an enemy moves, and which way it faces.
 
 namespace {
-constexpr float SETS_OFF_WITHIN = 1;      // seconds within which the members of a group start to walk
-constexpr float HARDLY_TO_A_SIDE = 0.2f;  // with a smaller sideways part the enemy does not turn
+constexpr float MAX_START_DELAY_SECONDS = 1;       // seconds within which the members of a group start to walk
+constexpr float MIN_SIDEWAYS_PART_TO_TURN = 0.2f;  // with a smaller sideways part the enemy does not turn
 }  // namespace
 
 // ---- walking
@@ -19,10 +19,10 @@ constexpr float HARDLY_TO_A_SIDE = 0.2f;  // with a smaller sideways part the en
 void EnemyController::Move(vec3 targetPos) {
     if (IsCastingSpell()) return;
     const vec3 here = object->Position();
-    const float stride = speed * life.speedMultiplier * life.buffSpeedMultiplier * Time::Delta();
+    const float maxDistance = speed * life.speedMultiplier * life.buffSpeedMultiplier * Time::Delta();
     // Do not move beyond the point. Otherwise a fast enemy would jump back and forth around it.
-    const float way = AddMaths::GroundDistance(here, targetPos);
-    object->Position(here + Helper::DirectionXZ(here, targetPos) * std::min(stride, way));
+    const float distance = AddMaths::GroundDistance(here, targetPos);
+    object->Position(here + Helper::DirectionXZ(here, targetPos) * std::min(maxDistance, distance));
     UpdateSortingOrder();
 }
 
@@ -38,17 +38,17 @@ void EnemyController::AssignPosition(vec3 position, vec3 offset) {
     OffsetPos(offset);
 }
 
-void EnemyController::ChangeMoveToTarget(vec3 pos, bool delay) {
-    if (!delay)
-        MoveTarget(pos);
+void EnemyController::ChangeMoveToTarget(vec3 position, bool withRandomDelay) {
+    if (!withRandomDelay)
+        MoveTarget(position);
     else if (!life.isChangingMoveToTarget)
-        Start(SetOffLater(pos));
+        Start(ChangeMoveTargetLater(position));
 }
 
-Sequence EnemyController::SetOffLater(vec3 pos) {
+Sequence EnemyController::ChangeMoveTargetLater(vec3 position) {
     Hold changing(this, life.isChangingMoveToTarget);
-    co_await Seconds(Chance::Between(0, SETS_OFF_WITHIN));
-    if (life.isChangingMoveToTarget) MoveTarget(pos);  // not if it has got another goal since
+    co_await Seconds(Chance::Between(0, MAX_START_DELAY_SECONDS));
+    if (life.isChangingMoveToTarget) MoveTarget(position);  // not if it has got another goal since
 }
 
 void EnemyController::MoveToMoveTarget() {
@@ -60,8 +60,8 @@ void EnemyController::MoveToMoveTarget() {
 }
 
 bool EnemyController::InRangeWithMoveToTarget() const {
-    const vec3 way = life.moveTarget - object->Position();
-    return glm::dot(way, way) < Const::ColRadiusPowerOfTwo;
+    const vec3 toMoveTarget = life.moveTarget - object->Position();
+    return glm::dot(toMoveTarget, toMoveTarget) < Const::ColRadiusPowerOfTwo;
 }
 
 bool EnemyController::HasArrived() const { return InRangeWithMoveToTarget() && !life.isChangingMoveToTarget; }
@@ -88,10 +88,10 @@ void EnemyController::CheckFacingScale() {
             if (CanMove()) return SetFacingScale(life.moveTarget);
             return Face(SummonerController::summoner);
         case State::MoveToTarget:
-            if (life.targetSurroundPos) return FaceItsPlace(life.targetSurroundPos);
+            if (life.targetSurroundPos) return FaceBattlePoint(life.targetSurroundPos);
             break;
         case State::MoveToBattlePoint:
-            if (life.battlePoint) return FaceItsPlace(life.battlePoint);
+            if (life.battlePoint) return FaceBattlePoint(life.battlePoint);
             break;
         case State::Retreat:
             if (life.isDelaying) return Face(SummonerController::summoner);
@@ -106,15 +106,15 @@ void EnemyController::Face(const Behaviour* character) {
     if (character) SetFacingScale(FigureSpacing::PointToFace(object, character->object));
 }
 
-void EnemyController::FaceItsPlace(const BattlePoint* place) {
-    MoveTarget(place->globalPos);
-    if (place != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(place->globalPos);
+void EnemyController::FaceBattlePoint(const BattlePoint* battlePoint) {
+    MoveTarget(battlePoint->globalPos);
+    if (battlePoint != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(battlePoint->globalPos);
 }
 
 void EnemyController::SetFacingScale() { SetFacingScale(faceLeftOnEnable ? -1 : 1); }
 
-void EnemyController::SetFacingScale(vec3 place) {
-    SetFacingScale(Helper::ViewDirectionXZ(object->Position(), place, HARDLY_TO_A_SIDE));
+void EnemyController::SetFacingScale(vec3 position) {
+    SetFacingScale(Helper::ViewDirectionXZ(object->Position(), position, MIN_SIDEWAYS_PART_TO_TURN));
 }
 
 // ---- land and water
@@ -139,12 +139,12 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
 }
 
 /// Adapts to the terrain of the location that the enemy has reached. Returns whether the terrain has changed.
-bool EnemyController::TerrainTypeChanged() { return AdaptToLocation(life.patrolPointIndex - 1); }
+bool EnemyController::TerrainTypeChanged() { return AdaptToTerrainAt(life.patrolPointIndex - 1); }
 
-bool EnemyController::AdaptToLocation(int location) {
+bool EnemyController::AdaptToTerrainAt(int locationIndex) {
     const auto& locations = life.spawn->targetLocations;
-    if (location < 0 || location >= std::ssize(locations)) return false;
-    const TerrainType type = locations[static_cast<std::size_t>(location)].terrainType;
+    if (locationIndex < 0 || locationIndex >= std::ssize(locations)) return false;
+    const TerrainType type = locations[static_cast<std::size_t>(locationIndex)].terrainType;
     if (type == life.terrainType) return false;
     ChangeTerrainType(type, State::None);
     return true;

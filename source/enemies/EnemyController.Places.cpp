@@ -8,11 +8,11 @@
 // Where an enemy stands, and where units stand around it.
 
 namespace {
-constexpr float KEEPS_IN_RANGE = 0.9f;  // share of the attack range, because the target may move
-constexpr std::size_t FREE_ROUND_NOVAK = 6, ROW = 3;
+constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;  // share of the attack range, because the target may move
+constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;
 
-bool IsInCircle(vec3 point, vec3 middle) {
-    return AddMaths::IsWithin2dEllipse(point, middle, Const::ColRadius, Const::ColRadius, true);
+bool IsAtPosition(vec3 point, vec3 target) {
+    return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, true);
 }
 }  // namespace
 
@@ -23,21 +23,23 @@ bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
     return radius > 0 && !AddMaths::IsSurelyOutside(targetPos, here, radius) &&
            AddMaths::IsInRange(targetPos, here, radius);
 }
-bool EnemyController::IsAt(vec3 place) const { return IsInCircle(object->Position(), place); }
-bool EnemyController::IsAt(const BattlePoint* place) const { return place && IsAt(place->globalPos); }
+bool EnemyController::IsAt(vec3 point) const { return IsAtPosition(object->Position(), point); }
+bool EnemyController::IsAt(const BattlePoint* point) const { return point && IsAt(point->globalPos); }
 bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint); }
 
 // ---- the enemy's own place
 
-void EnemyController::CurBattlePoint(BattlePoint* point) { life.battlePoint.Occupy(point, object); }
-void EnemyController::TargetSurroundPos(BattlePoint* point) { life.targetSurroundPos.Occupy(point, object); }
+void EnemyController::CurBattlePoint(BattlePoint* battlePoint) { life.battlePoint.Occupy(battlePoint, object); }
+void EnemyController::TargetSurroundPos(BattlePoint* battlePoint) {
+    life.targetSurroundPos.Occupy(battlePoint, object);
+}
 
 /// Takes a place from which the enemy can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
     CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
         object->Position(), SummonerController::MoveRangeRadius(), life.curTarget->Position(),
-        ActiveAttackRadius() * KEEPS_IN_RANGE, 0, 0, nullptr));
+        ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE, 0, 0, nullptr));
 }
 
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
@@ -46,9 +48,9 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
         if (!unit->SurroundPoints().empty() && life.targetSurroundPos->occupier == object) return;
         TargetSurroundPos(nullptr);
     }
-    BattlePoint* own = life.battlePoint;
-    const bool isThere = own && own->occupier == object && unit->HasSurroundPoint(own);
-    TargetSurroundPos(isThere ? own : unit->GetNearestSurroundPos(object->Position()));
+    BattlePoint* ownPoint = life.battlePoint;
+    const bool isOwnPointAtTarget = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
+    TargetSurroundPos(isOwnPointAtTarget ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
     unit->WidenSurroundPoints(life.targetSurroundPos);
 }
 
@@ -63,9 +65,10 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
 
     if (!isNovak && battlePointsHeight < 2) return;
     // A large enemy covers the places between the first row and the last one. General Novak covers all except the first
-    // FREE_ROUND_NOVAK places.
-    const std::size_t free = isNovak ? FREE_ROUND_NOVAK : ROW, freeAtEnd = isNovak ? 0 : ROW;
-    for (std::size_t i = free; i + freeAtEnd < points.size(); ++i)
+    // FREE_POINTS_AROUND_NOVAK places.
+    const std::size_t firstCovered = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW,
+                      uncoveredAtEnd = isNovak ? 0 : POINTS_PER_ROW;
+    for (std::size_t i = firstCovered; i + uncoveredAtEnd < points.size(); ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }
 

@@ -18,53 +18,53 @@
 // ---- abilities
 
 void EnemyController::GatherActiveAndPassiveSkills() {
-    parts.abilities.Gather(*object);
+    components.abilities.Gather(*object);
     auto skills = object->AllBelow<BaseActiveSkill>(Inactive::Include);
     std::ranges::stable_sort(skills, std::greater(), &BaseActiveSkill::Kind);
-    parts.activeSkills.assign(skills.begin(), skills.end());
+    components.activeSkills.assign(skills.begin(), skills.end());
 }
 
-void EnemyController::EnableActiveSkills(bool isEnable) {
-    for (BaseActiveSkill* skill : parts.activeSkills)
-        if (skill) skill->CanRunSkillTimer(isEnable);
+void EnemyController::EnableActiveSkills(bool isFighting) {
+    for (BaseActiveSkill* skill : components.activeSkills)
+        if (skill) skill->CanRunSkillTimer(isFighting);
 }
 
 /// Special attacks do not count, because they only change a plain attack.
 bool EnemyController::HasSkill(ActiveSkill activeSkill) const {
     return activeSkill != ActiveSkill::SpecialAttack &&
-           std::ranges::any_of(parts.activeSkills, [activeSkill](const BaseActiveSkill* skill) {
+           std::ranges::any_of(components.activeSkills, [activeSkill](const BaseActiveSkill* skill) {
                return skill && skill->Kind() == activeSkill;
            });
 }
 
 ActiveSkill_Reinforcement* EnemyController::GetActiveSkill_Reinforcement() const {
-    return parts.abilities.Get<ActiveSkill_Reinforcement>();
+    return components.abilities.Get<ActiveSkill_Reinforcement>();
 }
 PassiveSkill_Invisibility* EnemyController::InvisibilitySkill() const {
-    return parts.abilities.Get<PassiveSkill_Invisibility>();
+    return components.abilities.Get<PassiveSkill_Invisibility>();
 }
-PassiveSkill_Retreat* EnemyController::RetreatSkill() const { return parts.abilities.Get<PassiveSkill_Retreat>(); }
-ActiveSkill_Heal* EnemyController::HealSkill() const { return parts.abilities.Get<ActiveSkill_Heal>(); }
+PassiveSkill_Retreat* EnemyController::RetreatSkill() const { return components.abilities.Get<PassiveSkill_Retreat>(); }
+ActiveSkill_Heal* EnemyController::HealSkill() const { return components.abilities.Get<ActiveSkill_Heal>(); }
 
 // ---- spells
 
-bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info) {
-    if (!parts.staff) return false;
+bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellBooks, CastSpellInfo& info) {
+    if (!components.spellStaff) return false;
     info.target = target;
     info.caster = object;
     info.animator = figure;
-    const auto books = parts.staff->GetReadiedSpellBooks(info, false);
-    readiedSpellBooks.assign(books.begin(), books.end());
-    return !books.empty();
+    const auto readyBooks = components.spellStaff->GetReadiedSpellBooks(info, false);
+    readySpellBooks.assign(readyBooks.begin(), readyBooks.end());
+    return !readyBooks.empty();
 }
 
-Sequence EnemyController::DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info) {
-    if (IsCastingSpell() || readiedSpellBooks.empty()) co_return;
+Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info) {
+    if (IsCastingSpell() || readySpellBooks.empty()) co_return;
     Hold casting(this, life.isCastingSpell);
-    const Ref<BaseSpellBook> book = Chance::OneOf(readiedSpellBooks);
+    const Ref<BaseSpellBook> book = Chance::OneOf(readySpellBooks);
     if (!book) co_return;
     if (!book->selfCast && info.target) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
     if (book->delay > 0) PlayAnim(IdleAnim(), false);  // otherwise it would walk on the spot until the cast starts
-    co_await parts.staff->Start(parts.staff->CastSpell(book, info));
+    co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }

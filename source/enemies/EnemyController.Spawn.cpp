@@ -12,10 +12,10 @@
 // An enemy joins a group, becomes visible, and may later be converted to another group.
 
 namespace {
-constexpr float FADES_IN_FOR = 1;
-constexpr float HESITATES_FOR = 2;
-constexpr float AMBUSHES_WITHIN = 0.125f;
-constexpr vec3 BEFORE_THE_PROP{0, 0, 0.1f};
+constexpr float FADE_IN_SECONDS = 1;
+constexpr float MAX_HIDING_DELAY_SECONDS = 2;
+constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
+constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 }  // namespace
 
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
@@ -30,45 +30,46 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     ResetEnemySpawnTriggerSets();
 
     CheckAssignedEnemySpawn();
-    if (IsCaptain() && parts.wanderPoints && parts.wanderPoints->CurEnemySpawn() &&
-        parts.wanderPoints->CurEnemySpawn()->id != spawn.id)
-        parts.wanderPoints->CurEnemySpawn(life.spawn);
+    if (IsCaptain() && components.wanderArea && components.wanderArea->CurEnemySpawn() &&
+        components.wanderArea->CurEnemySpawn()->id != spawn.id)
+        components.wanderArea->CurEnemySpawn(life.spawn);
     if (healthBar && !life.prevEnemySpawn) healthBar->ResetForegroundLength();
 }
 
 void EnemyController::CheckAssignedEnemySpawn() {
     const EnemySpawn& spawn = *life.spawn;
-    ShowAsItComes();
+    InitVisibility();
     if (const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(spawn.onSpawnEffect)) {
-        AssignPosition(prop->position + BEFORE_THE_PROP, vec3(0));
+        AssignPosition(prop->position + OFFSET_IN_FRONT_OF_PROP, vec3(0));
         GameController::ForceAlignCharacter(true);
     }
-    ChaseOrWait();
+    ChooseInitialState();
 
-    const bool sleeps = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
-    life.wanderType = sleeps ? WanderType::Sleep : WanderType::Pos;
+    const bool startsAsleep = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
+    life.wanderType = startsAsleep ? WanderType::Sleep : WanderType::Pos;
     if (!life.prevEnemySpawn) ShowIdle();  // replaces the last clip of the previous life
     if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
-    onAssigned(spawn);
+    onJoinedGroup(spawn);
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
     if (!life.spawnIsConvert) SetFacingScale();
     life.spawnIsConvert = false;
 }
 
-void EnemyController::ChaseOrWait() {
+void EnemyController::ChooseInitialState() {
     CurrentState(State::None);
     if (HasSpawnMode(EnemySpawnMode::Chaser)) {
         life.waitTimer = 0;
         CurrentState(State::Chaser);
     } else if (HasSpawnMode(EnemySpawnMode::Ambush)) {
-        life.comesFromNowhere = true;
+        life.isInvisibleUntilActivated = true;
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
         if (HasSpawnEffect())
-            life.waitTimer += Hesitation();
+            life.waitTimer += RandomHidingDelay();
         else if (life.waitTimer > 0)
-            life.waitTimer += Chance::Between(0, AMBUSHES_WITHIN) + Chance::Between(0, AMBUSHES_WITHIN);
+            life.waitTimer +=
+                Chance::Between(0, HALF_MAX_AMBUSH_DELAY_SECONDS) + Chance::Between(0, HALF_MAX_AMBUSH_DELAY_SECONDS);
         CurrentState(State::WaitThenFindTarget);
     } else {
         CanMove(false);
@@ -76,21 +77,24 @@ void EnemyController::ChaseOrWait() {
     }
 }
 
-float EnemyController::Hesitation() const { return HasSpawnEffect() ? Chance::Between(0, HESITATES_FOR) : 0; }
+float EnemyController::RandomHidingDelay() const {
+    return HasSpawnEffect() ? Chance::Between(0, MAX_HIDING_DELAY_SECONDS) : 0;
+}
 
 /// Shows the enemy at once, fades it in, or keeps it invisible until it comes out of hiding.
-void EnemyController::ShowAsItComes() {
+void EnemyController::InitVisibility() {
     const EnemySpawn& spawn = *life.spawn;
-    const bool fadesIn = spawn.spawnMode == EnemySpawnMode::Fade_In || spawn.canFadeIn;
+    const bool isFadingIn = spawn.spawnMode == EnemySpawnMode::Fade_In || spawn.canFadeIn;
     life.isFadedIn = false;
-    if (parts.bush) Helper::SetActive(parts.bush->bushSprite(), ComesDisguised());
+    if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), ComesDisguised());
     if (!figure) return;
 
-    const bool isCalledUnseen = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
-    const bool isUnseen = (ComesDisguised() && combatType != CombatType::Trap) || isCalledUnseen || fadesIn;
-    figure->Alpha(isUnseen ? 0 : 1);  // must be set before the shadow reads it
+    const bool isInvisibleReinforcement = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
+    const bool startsInvisible =
+        (ComesDisguised() && combatType != CombatType::Trap) || isInvisibleReinforcement || isFadingIn;
+    figure->Alpha(startsInvisible ? 0 : 1);  // must be set before the shadow reads it
     Helper::SetActive(figure, true);
-    if (fadesIn) FadeIn(FADES_IN_FOR, false);
+    if (isFadingIn) FadeIn(FADE_IN_SECONDS, false);
 }
 
 // ---- fading in
@@ -99,15 +103,15 @@ void EnemyController::FadeIn(float fadeTime, bool findTargetOnFaded) {
     Start(FadeIn_c(fadeTime, 0, findTargetOnFaded));
 }
 void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
-    Start(FadeIn_c(FADES_IN_FOR, delay, findTargetOnFaded));
+    Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
-        TweenOptions later;
-        later.delay = delay;
+        TweenOptions options;
+        options.delay = delay;
         Tween::Value(
-            figure->object, 0.0f, 1.0f, fadeTime, [this](float alpha) { figure->Alpha(alpha); }, later);
+            figure->object, 0.0f, 1.0f, fadeTime, [this](float alpha) { figure->Alpha(alpha); }, options);
     }
     co_await Seconds(fadeTime + delay);
 
@@ -126,21 +130,21 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
 // ---- converting to another group
 
 void EnemyController::ConvertToNewSpawn() {
-    const std::shared_ptr<EnemySpawn> next = std::exchange(life.convertToSpawn, nullptr);
-    if (!next) return;
+    const std::shared_ptr<EnemySpawn> newSpawn = std::exchange(life.convertToSpawn, nullptr);
+    if (!newSpawn) return;
     life.spawnIsConvert = true;
-    next->multipleSpawns = life.spawn->multipleSpawns;
-    next->activateOnSpawn = true;
+    newSpawn->multipleSpawns = life.spawn->multipleSpawns;
+    newSpawn->activateOnSpawn = true;
     const Enemies comrades = Comrades();  // must be read before the group's record changes
-    AssignedEnemySpawn(*next);
-    MoveTarget(next->assignedSpawnPos + OffsetPos());
+    AssignedEnemySpawn(*newSpawn);
+    MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
 
     for (EnemyController* comrade : comrades) {
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
-        if (next->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
-        if (comrade->life.spawn->id == next->id) continue;
-        if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = next;
+        if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
+        if (comrade->life.spawn->id == newSpawn->id) continue;
+        if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = newSpawn;
         comrade->ConvertToNewSpawn();
     }
     if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();

@@ -12,37 +12,38 @@
 // The effect of an attack: at once, or when the shot has arrived.
 
 namespace {
-constexpr float MISSES_BY = 5;
+constexpr float MISS_DISTANCE = 5;
 }  // namespace
 
-void EnemyController::Land(const Blow& blow) {
-    if (blow.skill) return blow.skill->UseSkill(blow.amount);
+void EnemyController::LandBlow(const Blow& blow) {
+    if (blow.skill) return blow.skill->UseSkill(blow.damage);
     if (!blow.target) return;
     if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised)) ShakeBush(false);
     if (projectileInfo.hasProjectile)
-        Start(AttackTargetWait(blow, Fire(blow)));
+        Start(AttackTargetWait(blow, FireProjectile(blow)));
     else
         AttackTarget(blow);
 }
 
 /// Fires a projectile. Returns the seconds until it hits.
-float EnemyController::Fire(const Blow& blow) {
+float EnemyController::FireProjectile(const Blow& blow) {
     using Type = ProjectileInfo::Type;
     vec3 end = blow.target->object->Position();
-    if (blow.amount > 0 || projectileInfo.type == Type::DirectSpawn)
+    if (blow.damage > 0 || projectileInfo.type == Type::DirectSpawn)
         end.z += waistHeight;
     else
-        end.x += Chance::IntBelow(0, 2) ? -MISSES_BY : MISSES_BY;
+        end.x += Chance::IntBelow(0, 2) ? -MISS_DISTANCE : MISS_DISTANCE;
 
-    const float flight = BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
-    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flight;  // nothing visible flies
+    const float flightSeconds =
+        BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
+    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flightSeconds;  // nothing visible flies
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
-    BulletController* shot = BulletController::Fire(this, start, blow.target->object, end, flight);
-    return shot ? flight + shot->bulletSpawnTime() : flight;
+    BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
+    return projectile ? flightSeconds + projectile->bulletSpawnTime() : flightSeconds;
 }
 
-Sequence EnemyController::AttackTargetWait(Blow blow, float flight) {
-    co_await Seconds(flight);
+Sequence EnemyController::AttackTargetWait(Blow blow, float flightSeconds) {
+    co_await Seconds(flightSeconds);
     if (blow.target) AttackTarget(blow);
 }
 
@@ -51,34 +52,35 @@ void EnemyController::AttackTarget(Blow blow) {
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
     if (target->IsSummoner()) SummonerController::DamageShield(object);
     onBlow(blow);
-    if (blow.amount >= 1)
-        Wound(blow);
+    if (blow.damage >= 1)
+        DealDamage(blow);
     else if (!HealSkill())
-        ShowMiss(blow);
+        ShowMissOrDodge(blow);
     if (blow.ailment.ailmentType != StatusAilment::Normal)
         target->SetStatusAilment(blow.ailment.ailmentType, &blow.ailment);
 }
 
-void EnemyController::Wound(const Blow& blow) {
+void EnemyController::DealDamage(const Blow& blow) {
     PlayerController* target = blow.target;
     OnAttackOpponent(target->object);
     if (projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty())
-        target->DecrementHealth(blow.amount, this, blow.isRanged, projectileInfo.hitEffectName, false);
+        target->DecrementHealth(blow.damage, this, blow.isRanged, projectileInfo.hitEffectName, false);
     else
-        target->DecrementHealth(blow.amount, this, blow.isRanged);
+        target->DecrementHealth(blow.damage, this, blow.isRanged);
     if (blow.isCritical) HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Critical);
     if (splashDamageRadius <= 0) return;
 
-    const int splash = Helper::round(enemyDetail.SplashDamagePercentage() * static_cast<float>(blow.amount));
-    const vec3 middle = target->object->Position();
+    const int splashDamage = Helper::round(enemyDetail.SplashDamagePercentage() * static_cast<float>(blow.damage));
+    const vec3 splashCentre = target->object->Position();
     for (PlayerController* unit : PlayerController::EnabledPlayers()) {
-        if (unit == target || !AddMaths::IsInRange(unit->object->Position(), middle, splashDamageRadius)) continue;
-        unit->DecrementHealth(splash, this, blow.isRanged, "Hit", false);
+        if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
+            continue;
+        unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", false);
         OnAttackOpponent(target->object);
     }
 }
 
-void EnemyController::ShowMiss(const Blow& blow) {
+void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
     if (blow.isAccurate || target->characterDetail.EvadeRate() > 0)
         HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);

@@ -11,26 +11,26 @@
 // How an enemy chooses and changes its target.
 
 namespace {
-constexpr float LOOKS_AROUND_WITHIN = 64;        // distance to the summoner; further away no unit can be near
-constexpr float AT_A_LOSS_FOR[] = {0.3f, 0.8f};  // seconds without a target after the old one has gone
+constexpr float UNIT_SEARCH_DISTANCE = 64;  // distance to the summoner; further away no unit can be near
+constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};  // seconds without a target after the old one has gone
 
 template <class Condition>
-EnemyController::Players Those(EnemyController::Players list, Condition condition) {
+EnemyController::Players Filter(EnemyController::Players list, Condition condition) {
     std::erase_if(list, [&](PlayerController* unit) { return !condition(unit); });
     return list;
 }
 
 /// Returns the characters that the enemy can attack. NPCs only count if the enemy sees them, so that no enemy crosses
 /// the map to reach one.
-EnemyController::Players OpponentsOf(const EnemyController* enemy) {
-    return Those(PlayerController::EnabledPlayers(), [enemy](const PlayerController* unit) {
+EnemyController::Players AttackableOpponentsOf(const EnemyController* enemy) {
+    return Filter(PlayerController::EnabledPlayers(), [enemy](const PlayerController* unit) {
         if (unit->CurrentHealth() < 1) return false;  // fallen units stay in the list until they have disappeared
         return !unit->IsNPC() || enemy->TargetInRadius(unit->object->Position(), enemy->visionRadius);
     });
 }
 
 /// Whether the enemy has or can get a place next to a unit. In a crowd all places may be taken.
-bool HasPlaceFor(const EnemyController* enemy, PlayerController* unit) {
+bool HasBattlePointNextTo(const EnemyController* enemy, PlayerController* unit) {
     return unit->SurroundPoints().empty() || unit->HasSurroundPoint(enemy->TargetSurroundPos()) ||
            unit->GetNearestSurroundPos(enemy->object->Position());
 }
@@ -51,8 +51,8 @@ void EnemyController::FindTarget() {
     PlayerController* summoner = SummonerController::summoner;
     PlayerController* candidate = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
     if (!candidate && !IsTowering()) candidate = FindNPCTarget();
-    const bool isTaken = candidate && candidate != summoner && ChangeTarget(candidate);
-    if (!isTaken && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
+    const bool isCandidateAccepted = candidate && candidate != summoner && ChangeTarget(candidate);
+    if (!isCandidateAccepted && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
 
     if (life.curTarget && (IsBlockage() || IsTowering()))
         for (EnemyController* comrade : Comrades())
@@ -66,9 +66,9 @@ void EnemyController::FindTargetDelay() {
     FindTarget();
     if (!IsCaptain()) return;
     const Enemies comrades = Comrades();
-    float order = 0;
+    float memberNumber = 0;
     for (EnemyController* comrade : comrades)
-        comrade->Start(comrade->DelayFindTarget(++order / static_cast<float>(comrades.size() + 1)));
+        comrade->Start(comrade->DelayFindTarget(++memberNumber / static_cast<float>(comrades.size() + 1)));
 }
 
 Sequence EnemyController::DelayFindTarget(float delay) {
@@ -78,11 +78,12 @@ Sequence EnemyController::DelayFindTarget(float delay) {
 }
 
 void EnemyController::CastReadiedSkillThenMoveToTarget() {
-    SpellBooks books;
+    SpellBooks readySpellBooks;
     CastSpellInfo info;
-    const bool casts = life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, books, info);
-    CurrentState(casts ? State::None : State::MoveToTarget);  // after the cast it walks on automatically
-    if (casts) parts.staff->Start(DoNewSkill(books, info));
+    const bool canCast =
+        life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, readySpellBooks, info);
+    CurrentState(canCast ? State::None : State::MoveToTarget);  // after the cast it walks on automatically
+    if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 
 bool EnemyController::CanChangeTarget(PlayerController* target) {
@@ -118,7 +119,9 @@ void EnemyController::LeaveTarget() {
 void EnemyController::ResetTarget() {
     if (life.isDefeated) return;
     if (life.targetSurroundPos && IsAt(life.targetSurroundPos)) {
-        if (!life.isLosingTarget) Start(LoseTarget(Chance::Between(AT_A_LOSS_FOR[0], AT_A_LOSS_FOR[1])));
+        if (!life.isLosingTarget)
+            Start(
+                PauseWithoutTarget(Chance::Between(PAUSE_WITHOUT_TARGET_SECONDS[0], PAUSE_WITHOUT_TARGET_SECONDS[1])));
         return;
     }
     CurTarget(nullptr);
@@ -128,13 +131,13 @@ void EnemyController::ResetTarget() {
     if (life.state != State::Stun) CurrentState(State::MoveToTarget);
 }
 
-Sequence EnemyController::LoseTarget(float time) {
+Sequence EnemyController::PauseWithoutTarget(float duration) {
     Hold losing(this, life.isLosingTarget);
     CurTarget(nullptr);
     TargetSurroundPos(nullptr);
     IsBattling(false);
     CurrentState(State::None);
-    co_await Seconds(time);
+    co_await Seconds(duration);
     if (life.state == State::None && !life.battle.IsRunning()) CurrentState(State::MoveToTarget);
 }
 
@@ -143,15 +146,15 @@ Sequence EnemyController::LoseTarget(float time) {
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
-    const bool wantsSummoner = !SummonerController::InVisionRange(here) || blowsItselfUp ||
-                               (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move));
-    if (summoner && wantsSummoner && !summoner->AtObstacleDirection(here)) return summoner;
+    const bool prefersSummoner = !SummonerController::InVisionRange(here) || blowsItselfUp ||
+                                 (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move));
+    if (summoner && prefersSummoner && !summoner->AtObstacleDirection(here)) return summoner;
     if (IsHidden() || IsTowering())
         if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
 
     if (attackType == AttackType::Melee)
-        return FindNearestUnit(FindHighestAggroUnits(
-            Those(PlayersWithAggro(true), [this](PlayerController* unit) { return HasPlaceFor(this, unit); })));
+        return FindNearestUnit(FindHighestAggroUnits(Filter(
+            PlayersWithAggro(true), [this](PlayerController* unit) { return HasBattlePointNextTo(this, unit); })));
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, true))) return unit;
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), true))) return unit;
     return FindNearestAvailableUnit();
@@ -170,7 +173,7 @@ PlayerController* EnemyController::FindNPCTarget() {
 }
 
 /// Makes a ranged enemy attack a unit that stands next to it.
-void EnemyController::TurnToWhoeverIsNear() {
+void EnemyController::AttackUnitInMeleeRange() {
     if (!life.curTarget || TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius())) return;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
         if (life.curTarget == unit->object || !TargetInRadius(unit->object->Position(), ActiveMeleeRadius())) continue;
@@ -180,21 +183,21 @@ void EnemyController::TurnToWhoeverIsNear() {
     }
 }
 
-EnemyController::Players EnemyController::PlayersWithAggro(bool checkAvailability) const {
-    return Those(OpponentsOf(this), [&](const PlayerController* unit) {
-        return unit->aggroLevel > 0 && !(checkAvailability && unit->DontHaveSpaceAndNotHandlingEnemy(this));
+EnemyController::Players EnemyController::PlayersWithAggro(bool availableOnly) const {
+    return Filter(AttackableOpponentsOf(this), [&](const PlayerController* unit) {
+        return unit->aggroLevel > 0 && !(availableOnly && unit->DontHaveSpaceAndNotHandlingEnemy(this));
     });
 }
 
-EnemyController::Players EnemyController::WithinRangePlayers(float rangeRadius, bool checkAvailability) const {
+EnemyController::Players EnemyController::WithinRangePlayers(float rangeRadius, bool availableOnly) const {
     if (rangeRadius <= 0) return {};
-    return Those(PlayersWithAggro(checkAvailability),
-                 [&](const PlayerController* unit) { return TargetInRadius(unit->object->Position(), rangeRadius); });
+    return Filter(PlayersWithAggro(availableOnly),
+                  [&](const PlayerController* unit) { return TargetInRadius(unit->object->Position(), rangeRadius); });
 }
 
 EnemyController::Players EnemyController::FindHighestAggroUnits(const Players& list) {
     const PlayerController* highest = FindHighestAggroUnit(list);
-    return Those(list, [&](const PlayerController* unit) { return unit->aggroLevel == highest->aggroLevel; });
+    return Filter(list, [&](const PlayerController* unit) { return unit->aggroLevel == highest->aggroLevel; });
 }
 
 PlayerController* EnemyController::FindHighestAggroUnit(const Players& list) {
@@ -208,7 +211,7 @@ PlayerController* EnemyController::FindNearestUnit(const Players& list) const {
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit() const {
-    return FindNearestAvailableUnit(OpponentsOf(this));
+    return FindNearestAvailableUnit(AttackableOpponentsOf(this));
 }
 
 PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list) const {
@@ -224,7 +227,7 @@ PlayerController* EnemyController::FindNearestAvailableUnit(const Players& list,
 }
 
 bool EnemyController::NeedFindNearestAvailableUnit(const PlayerController* unit) const {
-    return unit && glm::distance(unit->object->Position(), object->Position()) <= LOOKS_AROUND_WITHIN;
+    return unit && glm::distance(unit->object->Position(), object->Position()) <= UNIT_SEARCH_DISTANCE;
 }
 
 // ---- whether units can attack the enemy

@@ -12,8 +12,8 @@
 // What the triggers of a stage do to enemies, and which triggers the groups fire themselves.
 
 namespace {
-constexpr float SHOWS_RING_FOR = 0.1f, AFTER_A_PAN = 0.5f;
-constexpr int IN_THE_AIR = 3;  // frame of the activation clip; the ones before show the figure leaping up
+constexpr float RING_TUTORIAL_DELAY_SECONDS = 0.1f, DELAY_AFTER_MAP_PAN_SECONDS = 0.5f;
+constexpr int FIRST_AIRBORNE_FRAME = 3;  // frame of the activation clip; the ones before show the figure leaping up
 }  // namespace
 
 // ---- triggers that release a group
@@ -22,27 +22,27 @@ bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
     return life.spawn && CheckGroupRelease(*life.spawn, triggerName, life.multiTriggers);
 }
 
-void EnemyController::SwitchModes(const std::string& name) {
+void EnemyController::SwitchModes(const std::string& triggerName) {
     for (EnemyController* tower : _towerEnemies.All()) {
         if (!tower->IsCaptain() || !tower->life.spawn) continue;
-        const EnemySpawn::SwitchMode change = tower->life.spawn->switchMode;
-        if (change.trigger != name || tower->HasSpawnMode(change.newMode)) continue;
+        const EnemySpawn::SwitchMode modeSwitch = tower->life.spawn->switchMode;
+        if (modeSwitch.trigger != triggerName || tower->HasSpawnMode(modeSwitch.newMode)) continue;
         Enemies group = tower->Comrades();
         group.push_back(tower);
         for (EnemyController* member : group) {
-            member->life.spawn->spawnMode = change.newMode;
+            member->life.spawn->spawnMode = modeSwitch.newMode;
             member->IsBattling(false);
         }
     }
 }
 
-void EnemyController::FindTargetForEnemy(const std::string& name, EnemySpawnMode spawnMode) {
+void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
         const EnemySpawn& spawn = *enemy->life.spawn;
-        const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(name);
+        const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
         const bool isReleasedAfterFadeIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut() &&
-                                           spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == name;
+                                           spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
         if (!isReleased && !isReleasedAfterFadeIn) continue;
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();
@@ -51,20 +51,20 @@ void EnemyController::FindTargetForEnemy(const std::string& name, EnemySpawnMode
     }
 }
 
-void EnemyController::ActivateSpawn(const std::string& name, EnemySpawnMode spawnMode) {
+void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
-        const bool isReleased = enemy->MatchEnemySpawnTrigger(name);
-        const bool isMeant = isReleased || (!name.empty() && spawn.assignedTriggerName2 == name);
-        if (!spawn.isActivated && isMeant) enemy->ActivateRecord(spawn.activeDelayTime);
+        const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
+        const bool isTriggered = isReleased || (!triggerName.empty() && spawn.assignedTriggerName2 == triggerName);
+        if (!spawn.isActivated && isTriggered) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
         for (TargetLocation& location : spawn.targetLocations)
-            if (spawnMode == EnemySpawnMode::Buffer && location.trigger == name) location.trigger.clear();
+            if (spawnMode == EnemySpawnMode::Buffer && location.trigger == triggerName) location.trigger.clear();
         if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
     }
 }
 
-void EnemyController::ActivateRecord(float delay) {
+void EnemyController::ActivateOwnSpawn(float delay) {
     if (delay <= 0)
         life.spawn->isActivated = true;
     else if (!life.isDelayingActivation)
@@ -80,13 +80,13 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
 // ---- groups that wait in a ring before they attack
 
 void EnemyController::FindTargetForEnemy_Wander() {
-    const bool sleeps = life.wanderType == WanderType::Sleep;
+    const bool isAsleep = life.wanderType == WanderType::Sleep;
     life.waitTimer = life.spawn->activeDelayTime;
     if (life.waitTimer <= 0)
-        life.waitTimer = Hesitation();
+        life.waitTimer = RandomHidingDelay();
     else if (IsCaptain())
         _wanderEnemies.Add(this);
-    if (sleeps && !life.isWakingUp) Start(WakeUp());
+    if (isAsleep && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
     FindTargetForEnemy_Wander_RemindComrades();
 }
@@ -108,20 +108,20 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (member->life.state != State::WaitThenFindTarget || member->life.waitTimer <= 0) continue;
-        member->life.waitTimer = member->Hesitation();
+        member->life.waitTimer = member->RandomHidingDelay();
         member->life.delayIsCancelled = true;
     }
 }
 
-void EnemyController::CheckSkipDelayBonus(float perc) {
+void EnemyController::CheckSkipDelayBonus(float skippedShare) {
     const auto& bonuses = SceneInfoController::GetSkipDelayBonuses();
     const auto tier = static_cast<std::size_t>(life.spawn->skipDelayBonusTier);
     SummonerController* summoner = SummonerController::summoner;
     if (tier >= bonuses.size() || !summoner) return;
-    const int amount = Helper::round(static_cast<float>(bonuses[tier].bonusValue) * perc);
+    const int amount = Helper::round(static_cast<float>(bonuses[tier].bonusValue) * skippedShare);
     if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::EXP) {
         SummonerController::EXP(SummonerController::EXP() + amount);
-        onExtraExp(life.spawn->assignedSpawnPos);
+        onBonusExp(life.spawn->assignedSpawnPos);
     } else if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::Mana) {
         SummonerController::IncrementMana(amount);
     }
@@ -129,9 +129,10 @@ void EnemyController::CheckSkipDelayBonus(float perc) {
 
 Sequence EnemyController::InitEnemyWaveTut() {
     Hold showing(this, life.isInitEnemyWaveTut);
-    co_await Seconds(SHOWS_RING_FOR);
-    if (MapPanController::MapIsPanning()) co_await Seconds(MapPanController::MapPanTime() + AFTER_A_PAN);
-    if (life.state == State::WaitThenFindTarget) onWaitsInRing(life.spawn->name);
+    co_await Seconds(RING_TUTORIAL_DELAY_SECONDS);
+    if (MapPanController::MapIsPanning())
+        co_await Seconds(MapPanController::MapPanTime() + DELAY_AFTER_MAP_PAN_SECONDS);
+    if (life.state == State::WaitThenFindTarget) onCountdownRingShown(life.spawn->name);
 }
 
 // ---- activation
@@ -154,8 +155,8 @@ Sequence EnemyController::Activate(State changeToState) {
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, false);
-            if (life.comesFromNowhere && figure->IsPlaying(activateAnim))
-                figure->PlayFromFrame(activateAnim, IN_THE_AIR);
+            if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
+                figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
             PlayAnim(idleAnim, true);
         }
@@ -167,13 +168,14 @@ Sequence EnemyController::Activate(State changeToState) {
 void EnemyController::CheckEnemyActivation() {
     if (IsHidden()) return;
     if (activateRadius > 0) {
-        const bool isNear = life.targetSurroundPos
-                                ? IsAt(life.targetSurroundPos)
-                                : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
-        if (!isNear) return;
+        const bool isInActivationRange =
+            life.targetSurroundPos ? IsAt(life.targetSurroundPos)
+                                   : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
+        if (!isInActivationRange) return;
     }
-    const bool showsIt = HasSpawnMode(EnemySpawnMode::Blockage) || life.spawnIsConvert || !life.spawn->activateOnSpawn;
-    ActivateEnemy(State::MoveToTarget, showsIt);
+    const bool playActivateAnim =
+        HasSpawnMode(EnemySpawnMode::Blockage) || life.spawnIsConvert || !life.spawn->activateOnSpawn;
+    ActivateEnemy(State::MoveToTarget, playActivateAnim);
 }
 
 // ---- triggers that the group fires
@@ -185,13 +187,13 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
+void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(happened);
+        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(eventType);
         if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
-    life.enemySpawnTriggerSets->CountEvent(happened, [this](const TriggerSet& condition) {
+    life.enemySpawnTriggerSets->CountEvent(eventType, [this](const TriggerSet& condition) {
         const int comrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
             case TriggerSet::Type::Before_Team_Die:
@@ -209,7 +211,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type happened) {
     });
 }
 
-void EnemyController::CheckTriggersOfLoss() {
+void EnemyController::CheckLossTriggers() {
     for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
         CheckEnemySpawnTrigger(type);
 }
@@ -218,11 +220,11 @@ int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return
 
 // ---- reinforcers, which call groups and send the earlier ones further on
 
-void EnemyController::ActivateReinforcers(const std::string& reinforcementTriggerName) {
+void EnemyController::ActivateReinforcers(const std::string& triggerName) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasRole(EnemySpecialRole::Reinforcer)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
-        if (spawn.isActivated || spawn.reinforcementTrigger != reinforcementTriggerName) continue;
+        if (spawn.isActivated || spawn.reinforcementTrigger != triggerName) continue;
         spawn.isActivated = true;
         enemy->life.reinforcementCount = 0;
         enemy->life.intervalTimer = spawn.callInterval;
@@ -236,37 +238,36 @@ void EnemyController::Update_Idle_Reinforcer() {
     if (life.intervalTimer < spawn.callInterval) return;
     life.intervalTimer = 0;
 
-    const auto called = static_cast<std::size_t>(life.reinforcementCount);
-    const auto send = [&spawn](std::size_t group, std::size_t placement) {
+    const auto calledCount = static_cast<std::size_t>(life.reinforcementCount);
+    const auto sendGroup = [&spawn](std::size_t group, std::size_t placement) {
         if (placement < spawn.placements.size())
             MoveReinforcements(spawn.name, spawn.reinforcements[group], spawn.placements[placement].pos);
     };
-    for (std::size_t i = 0; i < called; ++i) send(i, called - i);
+    for (std::size_t i = 0; i < calledCount; ++i) sendGroup(i, calledCount - i);
     PathPointController::SpawnEnemy(
-        SceneInfoController::GetEnemySpawns(spawn.reinforcements[called], EnemySpecialRole::Reinforcement),
+        SceneInfoController::GetEnemySpawns(spawn.reinforcements[calledCount], EnemySpecialRole::Reinforcement),
         object->Position(), true);
-    send(called, 0);
+    sendGroup(calledCount, 0);
     if (++life.reinforcementCount < std::ssize(spawn.reinforcements)) return;
     life.reinforcementCount = 0;
     spawn.isActivated = false;
 }
 
-void EnemyController::MoveReinforcements(const std::string& reinforcementTriggerName,
-                                         const std::string& reinforcementName, vec3 newPos) {
+void EnemyController::MoveReinforcements(const std::string& reinforcerName, const std::string& groupName,
+                                         vec3 destination) {
     Enemies group;
     for (EnemyController* enemy : enabledEnemies.All())
         if (enemy->life.state == State::Idle && enemy->HasRole(EnemySpecialRole::Reinforcement) &&
-            enemy->life.spawn->reinforcementTrigger == reinforcementTriggerName &&
-            enemy->life.spawn->name == reinforcementName)
+            enemy->life.spawn->reinforcementTrigger == reinforcerName && enemy->life.spawn->name == groupName)
             group.push_back(enemy);
     if (group.empty()) return;
 
-    std::vector<vec3> places{Helper::yZeroed(newPos)};
+    std::vector<vec3> positions{Helper::yZeroed(destination)};
     if (group.size() > 1)
-        places = PathPointController::CirclePositions(TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn()),
-                                                      places.front());
-    for (std::size_t i = 0; i < group.size() && i < places.size(); ++i) {
-        group[i]->MoveTarget(places[i]);
+        positions = PathPointController::CirclePositions(TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn()),
+                                                         positions.front());
+    for (std::size_t i = 0; i < group.size() && i < positions.size(); ++i) {
+        group[i]->MoveTarget(positions[i]);
         if (group[i]->figure && group[i]->figure->Alpha() <= 0)
             group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, false);
     }
@@ -286,8 +287,8 @@ void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
     }
 }
 
-void EnemyController::CallBossTrigger(const std::string& trigger) {
-    if (isBoss && life.spawn) PathPointController::InitiateTriggerEvent(life.spawn->id + " - " + trigger);
+void EnemyController::CallBossTrigger(const std::string& triggerName) {
+    if (isBoss && life.spawn) PathPointController::InitiateTriggerEvent(life.spawn->id + " - " + triggerName);
 }
 
 void EnemyController::CallBossTrigger(int triggerIndex) {

@@ -20,22 +20,22 @@
 DESCRIBED_BEHAVIOUR(EnemyController);
 
 namespace {
-constexpr int CHOSEN_ORDER = 35;
-constexpr float TOUCH_HEIGHT = 2;
+constexpr int SELECTION_MARKER_SORTING_ORDER = 35;
+constexpr float COLLIDER_CENTRE_Y = 2;
 }  // namespace
 
 // ---- states
 
 /// The functions that run when a state begins and in every frame. States without functions are controlled by a sequence
 /// or by a trap.
-struct EnemyController::StateSteps {
-    void (EnemyController::*begin)(State before) = nullptr;
-    void (EnemyController::*run)() = nullptr;
+struct EnemyController::StateFunctions {
+    void (EnemyController::*onBegin)(State previousState) = nullptr;
+    void (EnemyController::*onFrame)() = nullptr;
 };
 
-const EnemyController::StateSteps& EnemyController::Steps(State state) {
+const EnemyController::StateFunctions& EnemyController::FunctionsOf(State state) {
     using E = EnemyController;
-    static const std::array<StateSteps, 15> steps{{
+    static const std::array<StateFunctions, 15> functions{{
         {},                                                 // None
         {&E::Begin_Idle, &E::Update_Idle},                  // Idle
         {nullptr, &E::Update_WaitThenFindTarget},           // WaitThenFindTarget
@@ -52,19 +52,19 @@ const EnemyController::StateSteps& EnemyController::Steps(State state) {
         {},                                                 // Wait
         {&E::Begin_Stun, nullptr},                          // Stun
     }};
-    return steps[static_cast<std::size_t>(state)];
+    return functions[static_cast<std::size_t>(state)];
 }
 
 void EnemyController::CurrentState(State state) {
     if (state == life.state) return;
     if (life.stunCount > 0 && state != State::Stun && enemyDetail.health > 0)
         return;  // a stunned enemy keeps its state
-    const State before = std::exchange(life.state, state);
-    if (const auto begin = Steps(state).begin) (this->*begin)(before);
+    const State previousState = std::exchange(life.state, state);
+    if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)(previousState);
 }
 
 void EnemyController::State_Update() {
-    if (const auto run = Steps(life.state).run) (this->*run)();
+    if (const auto updateState = FunctionsOf(life.state).onFrame) (this->*updateState)();
 }
 
 void EnemyController::Begin_Idle(State) {
@@ -73,16 +73,17 @@ void EnemyController::Begin_Idle(State) {
 
 void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
-void EnemyController::Begin_MoveToTarget(State before) {
+void EnemyController::Begin_MoveToTarget(State previousState) {
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
     IsBattling(false);
     if (life.isActivated) AddToActiveEnemies();  // it may have rested, and units only notice active enemies
-    const bool wasWaiting = before == State::Idle || before == State::WaitThenFindTarget || before == State::Wait;
+    const bool wasWaiting =
+        previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
     life.inRangeCheck = false;
-    RemoveWaveLine();
-    if (IsYetToCome()) ShowNothingYet();  // otherwise it would be visible in this frame
+    RemoveCountdownRing();
+    if (IsWaitingToAppear()) ShowEmptyFrame();  // otherwise it would be visible in this frame
 }
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
@@ -90,12 +91,12 @@ void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);
-    BattlePoint* place = life.novakCachedBP;
-    if (!place || !TargetInRadius(place->globalPos, ActiveAttackRadius()))
-        place = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
-    if (!place) return;
-    CurBattlePoint(place);
-    ArrangeSurroundPoints(place);
+    BattlePoint* battlePoint = life.novakCachedBP;
+    if (!battlePoint || !TargetInRadius(battlePoint->globalPos, ActiveAttackRadius()))
+        battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
+    if (!battlePoint) return;
+    CurBattlePoint(battlePoint);
+    ArrangeSurroundPoints(battlePoint);
 }
 
 void EnemyController::DelayChangeState(State newState, float delay) {
@@ -124,26 +125,26 @@ void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
     enemies.Add(this);
     enemyDetail.Init();
-    born = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable, enemyDetail};
+    initialValues = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable, enemyDetail};
 
-    GatherParts();
+    FindComponents();
     CheckSpritesSortingOrder();
     CachedRigidbody();
-    if (BoxCollider* body = CachedBoxCollider()) body->center.y = TOUCH_HEIGHT;
-    PutAway();
+    if (BoxCollider* body = CachedBoxCollider()) body->center.y = COLLIDER_CENTRE_Y;
+    HideAndReset();
     Enabled(false);
 }
 
-void EnemyController::GatherParts() {
+void EnemyController::FindComponents() {
     FindFigureParts("Effect Sprite");
-    parts.banner = FindAndGetSprite("Sprite/Banner");
-    if (parts.banner) {
-        parts.banner->object->Position(HealthBarSliderPos());
-        parts.banner->PlayDefault();  // the banner waves whenever it is visible
+    components.banner = FindAndGetSprite("Sprite/Banner");
+    if (components.banner) {
+        components.banner->object->Position(HealthBarSliderPos());
+        components.banner->PlayDefault();  // the banner waves whenever it is visible
     }
-    parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
-    parts.bush = object->GetBelow<BushesController>(Inactive::Include);
-    if (parts.bush) parts.bush->object->LocalPosition(vec3(0));
+    components.spellStaff = object->GetBelow<BaseStaff>(Inactive::Include);
+    components.bushDisguise = object->GetBelow<BushesController>(Inactive::Include);
+    if (components.bushDisguise) components.bushDisguise->object->LocalPosition(vec3(0));
     GatherActiveAndPassiveSkills();
 }
 
@@ -154,7 +155,7 @@ void EnemyController::CheckSpritesSortingOrder() {
         sprite->SortingLayer(IN_GAME_UI);
     }
     if (figure) Helper::SetInheritSortingOrder(figure, 0);
-    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), CHOSEN_ORDER);
+    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARKER_SORTING_ORDER);
 }
 
 void EnemyController::OnEnabled() {
@@ -163,8 +164,8 @@ void EnemyController::OnEnabled() {
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
-    parts.abilities.OwnerIsOn(true);
-    SwitchCollider(true);
+    components.abilities.OwnerIsOn(true);
+    EnableCollider(true);
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(true);
     EnabledEventHandler(object);
@@ -172,7 +173,7 @@ void EnemyController::OnEnabled() {
 
 void EnemyController::OnDisabled() {
     StopAll();
-    if (parts.staff) parts.staff->StopAll();
+    if (components.spellStaff) components.spellStaff->StopAll();
     Tween::CancelAllBelow(object);
     ZemHelper::RemoveSpellEffects(object);
     GameController::RemoveCharacter(object);
@@ -182,33 +183,33 @@ void EnemyController::OnDisabled() {
     enabledEnemies.Remove(this);
     IsCaptain(false);
 
-    RemoveWaveLine();
+    RemoveCountdownRing();
     RemoveTapHints();
     RemoveAnimEventTarget();
     LeaveTarget();
     ClearSurroundPoints();
     for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->Forget(this);
-    parts.abilities.OwnerIsOn(false);
+    components.abilities.OwnerIsOn(false);
 
-    PutAway();
+    HideAndReset();
     DisabledEventHandler(object);
 }
 
 /// Hides the enemy and resets everything for its next life.
-void EnemyController::PutAway() {
+void EnemyController::HideAndReset() {
     life = {};
-    attackAnimName = born.attackAnimName;
-    attackSoundName = born.attackSoundName;
-    isBoss = born.isBoss;
-    faceLeftOnEnable = born.faceLeftOnEnable;
+    attackAnimName = initialValues.attackAnimName;
+    attackSoundName = initialValues.attackSoundName;
+    isBoss = initialValues.isBoss;
+    faceLeftOnEnable = initialValues.faceLeftOnEnable;
     const int health = enemyDetail.health;  // a fallen enemy must still count as fallen
-    enemyDetail = born.enemyDetail;
+    enemyDetail = initialValues.enemyDetail;
     enemyDetail.health = health;
 
     EnableChosenUI(false);
     HideFigure();
     DisableAllSprites();
-    SwitchCollider(false);
+    EnableCollider(false);
     object->Position(Instant::AssetHidePos);
 }
 
@@ -216,18 +217,18 @@ void EnemyController::PutAway() {
 void EnemyController::DisableAllSprites() {
     Helper::SetActive(hitEffect, false);
     Helper::SetActive(ailmentSprite, false);
-    if (parts.bush) parts.bush->Hide();
+    if (components.bushDisguise) components.bushDisguise->Hide();
 }
 
-void EnemyController::SwitchCollider(bool isOn) {
-    if (BoxCollider* body = CachedBoxCollider(); body && !isRooted) body->Enabled(isOn);
+void EnemyController::EnableCollider(bool isEnabled) {
+    if (BoxCollider* body = CachedBoxCollider(); body && !isRooted) body->Enabled(isEnabled);
 }
 
 // ---- in every frame
 
 void EnemyController::OnFrame() {
     BasicAnimate();
-    if (SkipEnabled()) return HoldStill();
+    if (SkipEnabled()) return ActWhilePaused();
 
     if (life.state != State::None) {
         State_Update();
@@ -236,7 +237,7 @@ void EnemyController::OnFrame() {
         CurrentState(State::MoveToTarget);  // the sequence that would have set the state has been stopped
     }
     if (life.isBattling)
-        KeepFighting();
+        UpdateFight();
     else if (life.state != State::Stun)
         ClearSurroundPoints();
     EnableActiveSkills(life.isBattling);
@@ -252,15 +253,15 @@ void EnemyController::OnFrame() {
 }
 
 bool EnemyController::SkipEnabled() {
-    const bool canBegin = GameController::GameStarted() || (life.spawn && life.spawn->triggerBeforeStart);
-    if (canBegin && !GameController::GameIsPaused() && GameController::MoreThanReady() &&
+    const bool mayActYet = GameController::GameStarted() || (life.spawn && life.spawn->triggerBeforeStart);
+    if (mayActYet && !GameController::GameIsPaused() && GameController::MoreThanReady() &&
         !GameController::SkipCharAction())
         return false;
     IsBattling(false);
     return true;
 }
 
-void EnemyController::HoldStill() {
+void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
         if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // a dying enemy continues its clip
@@ -277,13 +278,14 @@ void EnemyController::ShowFigure() {
     ShowHealth();
 }
 
-void EnemyController::KeepFighting() {
-    if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) TurnToWhoeverIsNear();
+void EnemyController::UpdateFight() {
+    if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) AttackUnitInMeleeRange();
 
-    const vec3 here = object->Position();
-    if (!life.surroundPoints.empty() || SummonerController::TargetIsAtObstacleDirection(here)) return;
+    const vec3 position = object->Position();
+    if (!life.surroundPoints.empty() || SummonerController::TargetIsAtObstacleDirection(position)) return;
     if (!SummonerController::IsEngaged()) return;
-    if (!life.targetSurroundPos && !life.battlePoint) CurBattlePoint(GameController::GetNearestBattlePoint(here, 0));
+    if (!life.targetSurroundPos && !life.battlePoint)
+        CurBattlePoint(GameController::GetNearestBattlePoint(position, 0));
     ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.battlePoint);
 }
 
@@ -291,11 +293,11 @@ void EnemyController::KeepFighting() {
 
 namespace {
 template <class Condition>
-EnemyController::Enemies Among(const Registry<EnemyController>& registry, Condition condition) {
-    EnemyController::Enemies found;
+EnemyController::Enemies EnemiesWhere(const Registry<EnemyController>& registry, Condition condition) {
+    EnemyController::Enemies matches;
     for (EnemyController* enemy : registry.All())
-        if (condition(enemy)) found.push_back(enemy);
-    return found;
+        if (condition(enemy)) matches.push_back(enemy);
+    return matches;
 }
 bool IsWithin(const EnemyController* enemy, vec3 midPoint, float radius) {
     const vec3 here = enemy->object->Position();
@@ -305,39 +307,39 @@ bool IsWithin(const EnemyController* enemy, vec3 midPoint, float radius) {
 }  // namespace
 
 EnemyController::Enemies EnemyController::GetEnemies(vec3 midPoint, float radius, bool activeOnly,
-                                                     const Enemies& avoid) {
-    return activeOnly ? GetActiveEnemies(midPoint, radius, avoid) : GetEnabledEnemies(midPoint, radius, avoid);
+                                                     const Enemies& excluded) {
+    return activeOnly ? GetActiveEnemies(midPoint, radius, excluded) : GetEnabledEnemies(midPoint, radius, excluded);
 }
-EnemyController::Enemies EnemyController::GetActiveEnemies(vec3 midPoint, float radius, const Enemies& avoid) {
-    return Among(activeEnemies, [&](EnemyController* enemy) {
-        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(avoid, enemy);
+EnemyController::Enemies EnemyController::GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded) {
+    return EnemiesWhere(activeEnemies, [&](EnemyController* enemy) {
+        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(excluded, enemy);
     });
 }
 EnemyController::Enemies EnemyController::GetActiveEnemiesExceptTrap(vec3 midPoint, float radius) {
-    return Among(activeEnemies, [&](const EnemyController* enemy) {
+    return EnemiesWhere(activeEnemies, [&](const EnemyController* enemy) {
         return enemy->combatType != CombatType::Trap && IsWithin(enemy, midPoint, radius);
     });
 }
-EnemyController::Enemies EnemyController::GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& avoid) {
-    return Among(enabledEnemies, [&](EnemyController* enemy) {
-        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(avoid, enemy);
+EnemyController::Enemies EnemyController::GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& excluded) {
+    return EnemiesWhere(enabledEnemies, [&](EnemyController* enemy) {
+        return IsWithin(enemy, midPoint, radius) && !Helper::Contains(excluded, enemy);
     });
 }
 EnemyController::Enemies EnemyController::GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius) {
-    return Among(enabledEnemies, [&](const EnemyController* enemy) {
+    return EnemiesWhere(enabledEnemies, [&](const EnemyController* enemy) {
         return IsWithin(enemy, midPoint, maxRadius) && !IsWithin(enemy, midPoint, minRadius);
     });
 }
 EnemyController::Enemies EnemyController::GetEnabledEnemies(EnemySpawnMode spawnMode) {
-    return Among(enabledEnemies, [&](const EnemyController* enemy) { return enemy->HasSpawnMode(spawnMode); });
+    return EnemiesWhere(enabledEnemies, [&](const EnemyController* enemy) { return enemy->HasSpawnMode(spawnMode); });
 }
-EnemyController::Enemies EnemyController::TowerEnemies(PlayerController* retriever, vec3 midPoint, float radius) {
-    return Among(_towerEnemies, [&](const EnemyController* enemy) {
-        return !enemy->IsToweringHideFromTarget(retriever) && IsWithin(enemy, midPoint, radius);
+EnemyController::Enemies EnemyController::TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius) {
+    return EnemiesWhere(_towerEnemies, [&](const EnemyController* enemy) {
+        return !enemy->IsToweringHideFromTarget(attacker) && IsWithin(enemy, midPoint, radius);
     });
 }
 EnemyController::Enemies EnemyController::GetAvailableEnemies(ClassType classType, int amount) {
-    return Among(enemies, [&](const EnemyController* enemy) {
+    return EnemiesWhere(enemies, [&](const EnemyController* enemy) {
         return enemy->classType == classType && !enemy->Enabled() && amount-- > 0;
     });
 }
@@ -349,21 +351,23 @@ EnemyController* EnemyController::GetActor(const std::string& spawnName) {
 }
 
 EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
-    const Enemies living = Among(enabledEnemies, [](const EnemyController* enemy) { return !enemy->IsDead(); });
-    return FindTouched<EnemyController>(living, [hitPoint](EnemyController* enemy) { return enemy->HitBy(hitPoint); });
+    const Enemies livingEnemies =
+        EnemiesWhere(enabledEnemies, [](const EnemyController* enemy) { return !enemy->IsDead(); });
+    return FindTouched<EnemyController>(livingEnemies,
+                                        [hitPoint](EnemyController* enemy) { return enemy->HitByTouch(hitPoint); });
 }
 
-FingerHit EnemyController::HitBy(vec3 finger) const {
+FingerHit EnemyController::HitByTouch(vec3 touchPoint) const {
     // An enemy in a bush is touched through the bush, which stands for the whole group.
-    AnimatedSprite* bush = IsHidden() && parts.bush ? parts.bush->bushSprite() : nullptr;
-    return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, finger};
+    AnimatedSprite* bush = IsHidden() && components.bushDisguise ? components.bushDisguise->bushSprite() : nullptr;
+    return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, touchPoint};
 }
 
 void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Add(this);
-    const bool begins = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
+    const bool isFirst = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
     activeEnemies.Add(this);
-    if (begins || (isNew && enemyDetail.mana > 0)) Stalemate::ReportProgress();
+    if (isFirst || (isNew && enemyDetail.mana > 0)) Stalemate::ReportProgress();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
 
@@ -380,11 +384,12 @@ bool EnemyController::IsHidden() const {
 
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (HasSpawnMode(EnemySpawnMode::Fade_In)) return figure && figure->Alpha() < (seenFrom > 0 ? seenFrom : 1);
+    if (HasSpawnMode(EnemySpawnMode::Fade_In))
+        return figure && figure->Alpha() < (minVisibleAlpha > 0 ? minVisibleAlpha : 1);
     return life.spawn->canFadeIn && !life.isFadedIn;
 }
 
-bool EnemyController::IsInvisible() const { return seenFrom > 0 && figure && figure->Alpha() < seenFrom; }
+bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure && figure->Alpha() < minVisibleAlpha; }
 
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
@@ -398,11 +403,11 @@ bool EnemyController::ActorIsActing() const {
     return HasRole(EnemySpecialRole::Actor) && life.animEventTargetComp && life.animEventTargetComp->Enabled();
 }
 
-void EnemyController::EnableChosenUI(bool isEnable) { Helper::SetActive(ChosenUiSprite(), isEnable); }
+void EnemyController::EnableChosenUI(bool isVisible) { Helper::SetActive(ChosenUiSprite(), isVisible); }
 
 Object* EnemyController::AnimTransform() const { return figure ? figure->object : nullptr; }
 
-void EnemyController::RemoveWaveLine() {
+void EnemyController::RemoveCountdownRing() {
     if (life.waveLine) life.waveLine->Enabled(false);
     life.waveLine = nullptr;
 }

@@ -77,7 +77,7 @@ public:
 
     // ---- set by abilities
     bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
-    float seenFrom = 0;          // opacity below which the enemy counts as invisible
+    float minVisibleAlpha = 0;   // opacity below which the enemy counts as invisible
 
     Life life;
 
@@ -89,21 +89,21 @@ public:
     inline static Registry<EnemyController> activeEnemies;
     /// Captains of groups that wait before they attack.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
-    static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& avoid = {});
-    static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
+    static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& excluded = {});
+    static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
     static Enemies GetActiveEnemiesExceptTrap(vec3 midPoint, float radius);
-    static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& avoid = {});
+    static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
     static Enemies GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius);
     static Enemies GetEnabledEnemies(EnemySpawnMode spawnMode);
     /// Returns the towers in range that this unit can attack.
-    static Enemies TowerEnemies(PlayerController* retriever, vec3 midPoint, float radius);
+    static Enemies TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius);
     /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
     /// Returns the actor with this spawn name, for scripted events, or null.
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
-    FingerHit HitBy(vec3 finger) const;
+    FingerHit HitByTouch(vec3 touchPoint) const;
     void AddToActiveEnemies();
 
     // ---- states; a table in the source lists what each of them does
@@ -150,12 +150,12 @@ public:
     /// Returns true and ends the fight if the enemy must not act now.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
-    void EnableChosenUI(bool isEnable);
+    void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the group, which attacks after the delay in its record. Without `manualReveal`, only does so if this
+    /// Reveals the group, which attacks after the delay in its record. Without `isForced`, only does so if this
     /// enemy is hidden and its record is activated.
-    void RevealDisguisedEnemy(bool manualReveal);
+    void RevealDisguisedEnemy(bool isForced);
     /// Reveals the group, which attacks at once.
     void RevealDisguisedEnemy();
     /// Reveals the whole group, and lets it attack after the delay in its record.
@@ -164,31 +164,30 @@ public:
     /// Handles one tap on the disguise.
     void NudgeDisguisedEnemy();
     int NudgeHp();
-    void NudgeHp(int taps);
+    void NudgeHp(int remainingTaps);
     Event<EnemyController*> OnNudgeHpChanged;
 
     // ---- events for the interface
-    /// onWaitsInRing: a group waits in a ring that the player can tap. onWaveCame: such a group attacks.
-    /// onFoundDisguised: a disguised enemy has been found. onExtraExp: a group was called early and gives extra
-    /// experience.
-    inline static Event<const std::string&> onWaitsInRing;
-    inline static Event<> onWaveCame, onFoundDisguised;
-    inline static Event<vec3> onExtraExp;
+    /// onCountdownRingShown: a group waits in a ring that the player can tap. onCountdownRingEnded: such a group
+    /// attacks. onDisguiseRevealed: a disguised enemy has been found. onBonusExp: a group was called early and gives
+    /// extra experience.
+    inline static Event<const std::string&> onCountdownRingShown;
+    inline static Event<> onCountdownRingEnded, onDisguiseRevealed;
+    inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
-    static void SwitchModes(const std::string& name);
-    static void FindTargetForEnemy(const std::string& name, EnemySpawnMode spawnMode);
-    static void ActivateReinforcers(const std::string& reinforcementTriggerName);
-    static void ActivateSpawn(const std::string& name, EnemySpawnMode spawnMode);
-    static void MoveReinforcements(const std::string& reinforcementTriggerName, const std::string& reinforcementName,
-                                   vec3 newPos);
+    static void SwitchModes(const std::string& triggerName);
+    static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
+    static void ActivateReinforcers(const std::string& triggerName);
+    static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
+    static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
     static void CheckBossTriggerCall(const std::string& triggerName);
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Whether this trigger releases the enemy's group. If several triggers are needed, remembers those that have
     /// fired.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
-    void CallBossTrigger(const std::string& trigger);
+    void CallBossTrigger(const std::string& triggerName);
     void CallBossTrigger(int triggerIndex);
     /// Ends the waiting time of the group. Called when the player has tapped its ring often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
@@ -209,7 +208,7 @@ public:
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
-    void ChangeMoveToTarget(vec3 pos, bool delay);
+    void ChangeMoveToTarget(vec3 position, bool withRandomDelay);
     void MoveToMoveTarget();
     TerrainType curTerrainType() const { return life.terrainType; }
     void curTerrainType(TerrainType type) { life.terrainType = type; }
@@ -220,7 +219,7 @@ public:
     using Character::SetFacingScale;
     /// Turns the enemy to the side that it faces when it appears.
     void SetFacingScale();
-    void SetFacingScale(vec3 place);
+    void SetFacingScale(vec3 position);
 
     // ---- targeting (EnemyController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
@@ -229,7 +228,7 @@ public:
     PlayerController* Target() const { return life.target; }
     void FindTarget();
     /// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
-    bool ChangeTarget(PlayerController* targetToChange);
+    bool ChangeTarget(PlayerController* target);
     void ResetTarget();
     /// Whether units can attack the enemy now.
     bool IsAttackable() const;
@@ -241,13 +240,13 @@ public:
 
     // ---- places to stand (EnemyController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
-    void CurBattlePoint(BattlePoint* point);
+    void CurBattlePoint(BattlePoint* battlePoint);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
     /// The place next to the target that the enemy has reserved on its way to the fight. When a melee enemy gets near,
     /// this place becomes its CurBattlePoint.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
-    void TargetSurroundPos(BattlePoint* point);
+    void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
@@ -261,25 +260,25 @@ public:
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
-    /// Returns the damage after defence, or 0 if the enemy dodges. `randEvadeValue` decides whether it dodges; the
+    /// Returns the damage after defence, or 0 if the enemy dodges. `evadeRoll` decides whether it dodges; the
     /// overload without this parameter draws a random value.
-    int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
-    int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
+    int AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack, bool canDodge);
+    int AttackModifier(int amount, CombatType attackerCombatType, bool isRangeAttack, bool canDodge);
     float GetAttackRadius() override { return attackRadius; }
     float GetMeleeWeaponDamage() override;
     float GetRangeWeaponDamage() override;
 
     // ---- events for abilities, besides those of `IUnitWithWeapon` and `onDecrementHealth`
     /// Fires when the enemy joins a group.
-    Event<const EnemySpawn&> onAssigned;
+    Event<const EnemySpawn&> onJoinedGroup;
     /// Fires when an attack of this enemy reaches its target. Abilities can change its effect.
     Event<Blow&> onBlow;
     /// Fires when a unit attacks the enemy, even without damage.
-    Event<> onStruck;
+    Event<> onAttacked;
     /// Fires when the enemy has reached the point to which it retreats.
-    Event<vec3> onRetreated;
+    Event<vec3> onReachedRetreatPoint;
     /// Fires when the enemy dies, for abilities that strike at that moment.
-    Event<> onLastStrike;
+    Event<> onUseDeathSkills;
 
     // ---- skills (EnemyController.Skills.cpp)
     bool HasSkill(ActiveSkill activeSkill) const;
@@ -288,7 +287,7 @@ public:
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
     /// Casts one of the books. Start this sequence on the enemy's staff, so that it ends when the staff is stopped.
-    Sequence DoNewSkill(SpellBooks readiedSpellBooks, CastSpellInfo info);
+    Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
@@ -316,16 +315,16 @@ public:
     bool GetIsDead() const override { return IsDead(); }
 
     // ---- components and clips; null if the template does not have them
-    BaseStaff* Staff() const { return parts.staff; }
-    BushesController* BushDisguise() const { return parts.bush; }
+    BaseStaff* Staff() const { return components.spellStaff; }
+    BushesController* BushDisguise() const { return components.bushDisguise; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
     /// Makes the next PlayAnim start its clip from the beginning, even if this clip is already playing.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     /// Keeps the enemy invisible until its activation clip starts.
-    void ComeFromNowhere();
+    void StayInvisibleUntilActivated();
     bool HasClip(const std::string& animName) const;
-    /// Returns `preferable` if the enemy has this clip, otherwise `replacement`.
-    std::string FilterAnimName(const std::string& preferable, const std::string& replacement) const;
+    /// Returns `preferred` if the enemy has this clip, otherwise `fallback`.
+    std::string FilterAnimName(const std::string& preferred, const std::string& fallback) const;
 
     /// Called when the player taps the enemy.
     void OnTap() { OnTapCollider(this); }
@@ -344,9 +343,9 @@ public:
     static bool IsAttacking(AttackType attackType);
     /// Whether another member of the group is within the radius around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
-    Players FollowersWithAggro(bool checkAvailability) const;
+    Players FollowersWithAggro(bool availableOnly) const;
     void PlayAilmentAnim(const std::string& animeName);
-    void EnableAilmentSprite(bool isEnable);
+    void EnableAilmentSprite(bool isVisible);
     // Show a hit effect until its clip ends, over the body or on the ground.
     Sequence EffectSequence(std::string effectName, bool rotationIsFixed);
     Sequence FloorEffectSequence(std::string effectName);
@@ -356,10 +355,10 @@ public:
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
     /// Switches on or off the abilities that make the enemy invisible or that act when it dies.
-    void EnablePassiveSkills(bool isEnable);
+    void EnablePassiveSkills(bool isEnabled);
     void SetPatrolPointAsMoveTarget();
     /// Shakes an object, then puts it back in its place.
-    static Sequence ShakeObject(Ref<Object> obj, float size, float time);
+    static Sequence ShakeObject(Ref<Object> obj, float maxOffset, float duration);
 
 protected:
     // ---- for derived classes, such as traps
@@ -369,40 +368,40 @@ protected:
     virtual void ClearTrappedPlayers() {}
     void CheckFacingScale();
     /// Plays a clip. Does nothing if this clip was the last one started.
-    void PlayAnim(const std::string& animName, bool playRandFrame);
+    void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
     /// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met.
-    void CheckEnemySpawnTrigger(TriggerSet::Type happened);
+    void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:
-    static constexpr int LOOKS_AROUND_EVERY = 5;  // frames from one search for a target to the next
+    static constexpr int FRAMES_BETWEEN_TARGET_SEARCHES = 5;  // frames from one search for a target to the next
 
-    struct Parts {
+    struct Components {
         Ref<AnimatedSprite> banner;
-        Ref<BaseStaff> staff;
-        Ref<BushesController> bush;
-        Ref<EnemySpawnController> wanderPoints;
+        Ref<BaseStaff> spellStaff;
+        Ref<BushesController> bushDisguise;
+        Ref<EnemySpawnController> wanderArea;
         Abilities abilities;
         std::vector<Ref<BaseActiveSkill>> activeSkills;  // abilities that can replace an attack, the best first
     };
-    Parts parts;
+    Components components;
     /// Values that other code can change during a life. They are restored for the next one.
-    struct Born {
+    struct InitialValues {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
         CharacterDetail enemyDetail;
     };
-    Born born;
+    InitialValues initialValues;
     inline static Registry<EnemyController> _wanderEnemies, _towerEnemies;
 
     // ---- states
-    struct StateSteps;
-    static const StateSteps& Steps(State state);
-    void Begin_Idle(State before);
-    void Begin_Fight(State before);
-    void Begin_MoveToTarget(State before);
-    void Begin_Retreat(State before);
-    void Begin_Stun(State before);
+    struct StateFunctions;
+    static const StateFunctions& FunctionsOf(State state);
+    void Begin_Idle(State previousState);
+    void Begin_Fight(State previousState);
+    void Begin_MoveToTarget(State previousState);
+    void Begin_Retreat(State previousState);
+    void Begin_Stun(State previousState);
     void Update_Idle();
     void Update_WaitThenFindTarget();
     void Update_MoveToTarget();
@@ -417,23 +416,23 @@ private:
     bool IsBusy() const;
 
     // ---- life cycle
-    void GatherParts();
+    void FindComponents();
     void CheckSpritesSortingOrder();
-    void PutAway();
+    void HideAndReset();
     void DisableAllSprites();
     void ResetEnemySpawnTriggerSets();
-    void SwitchCollider(bool isOn);
-    void HoldStill();
+    void EnableCollider(bool isEnabled);
+    void ActWhilePaused();
     void ShowFigure();
-    void KeepFighting();
+    void UpdateFight();
     void RemoveFromActiveEnemies();
-    void RemoveWaveLine();
+    void RemoveCountdownRing();
     void RemoveAnimEventTarget();
 
     // ---- group
     void CheckAssignedEnemySpawn();
-    void ShowAsItComes();
-    void ChaseOrWait();
+    void InitVisibility();
+    void ChooseInitialState();
     void FadeInDelay(float delay, bool findTargetOnFaded);
     Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
     void ConvertToNewSpawn();
@@ -456,14 +455,14 @@ private:
 
     // ---- disguise and activation
     bool IsAmbushing() const;
-    static void StandInCircle(Enemies group);
+    static void ArrangeInCircle(Enemies group);
     void ComeOutOfDisguise();
     void HideDisguise();
     void ResetDisguisedUnit();
     Sequence RetreatRevealFindTarget_c();
-    void ShakeBush(bool leavesFall);
+    void ShakeBush(bool withFallingLeaves);
     void ShowTapHints();
-    void ActivateRecord(float delay);
+    void ActivateOwnSpawn(float delay);
     Sequence DelayEnemySpawnActivation(float delay);
     Sequence Activate(State changeToState);
     void CheckEnemyActivation();
@@ -472,50 +471,50 @@ private:
     void FindTargetForEnemy_Wander();
     void FindTargetForEnemy_Wander_RemindComrades();
     bool IsWandering();
-    void ShowWaveLine();
+    void UpdateCountdownRing();
     Sequence InitEnemyWaveTut();
-    void ComeOut();
+    void LeaveHiding();
     /// Returns a random delay for enemies that come out of a prop, otherwise 0.
-    float Hesitation() const;
-    void CheckSkipDelayBonus(float perc);
+    float RandomHidingDelay() const;
+    void CheckSkipDelayBonus(float skippedShare);
 
     // ---- triggers that the group fires
     /// Checks the triggers that depend on lost health or fallen members.
-    void CheckTriggersOfLoss();
+    void CheckLossTriggers();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
     // ---- movement
-    Sequence SetOffLater(vec3 pos);
+    Sequence ChangeMoveTargetLater(vec3 position);
     bool InRangeWithMoveToTarget() const;
     bool HasArrived() const;
     bool ComradesInRangeWithMoveToTarget();
     void Face(const Behaviour* character);
-    void FaceItsPlace(const BattlePoint* place);
+    void FaceBattlePoint(const BattlePoint* battlePoint);
     void ChangeTerrainType(TerrainType type, State stateOnDone);
     Sequence ChangeTerrainAnim(State stateOnDone);
     bool TerrainTypeChanged();
-    bool AdaptToLocation(int location);
+    bool AdaptToTerrainAt(int locationIndex);
 
     // ---- idle behaviour
-    bool IsDisguisedAndWaits() const;
-    void LookForUnits();
+    bool IsWaitingInDisguise() const;
+    void AttackNearbyUnits();
     bool Update_Idle_WanderCheck();
     void Update_Idle_Wandering();
     WanderType currentWanderType() const { return life.wanderType; }
     void currentWanderType(WanderType type) { life.wanderType = type; }
     std::vector<WanderType> PossibleWanderTypes() const;
-    vec3 NextWanderPoint();
+    vec3 ChooseWanderPoint();
     vec3 GetRandomWanderPoint(Object* caller);
     Sequence WakeUp();
     void Update_Idle_Reinforcer();
     void Update_Idle_Patrol();
-    bool BuildRoute();
+    bool BuildPatrolRoute();
     bool HasPassedLastPatrolPoint() const;
     bool IsHeldAtPatrolPoint() const;
     const TargetLocation* PatrolLocation() const;
-    bool ChooseNextPatrolPoint(bool pauses);
-    vec3 PatrolPlace() const;
+    bool ChooseNextPatrolPoint(bool withRandomDelay);
+    vec3 PatrolPosition() const;
     void GetPatrolTime();
     float PatrolTimer() const { return life.patrolTimer; }
     void PatrolTimer(float seconds) { life.patrolTimer = seconds; }
@@ -528,17 +527,17 @@ private:
     PlayerController* FindTargetAlgorithm();
     PlayerController* FindTargetAlgorithm_Tower();
     PlayerController* FindNPCTarget();
-    bool CanChangeTarget(PlayerController* targetToChange);
+    bool CanChangeTarget(PlayerController* target);
     void CastReadiedSkillThenMoveToTarget();
     void LeaveTarget();
-    Sequence LoseTarget(float time);
-    void TurnToWhoeverIsNear();
+    Sequence PauseWithoutTarget(float duration);
+    void AttackUnitInMeleeRange();
     bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
     bool IsToweringHideFromTarget(const PlayerController* target) const;
     // These functions choose among the characters on the player's side. A single result is null if the list is empty;
     // of equal ones it is the first.
-    Players PlayersWithAggro(bool checkAvailability) const;
-    Players WithinRangePlayers(float rangeRadius, bool checkAvailability) const;
+    Players PlayersWithAggro(bool availableOnly) const;
+    Players WithinRangePlayers(float rangeRadius, bool availableOnly) const;
     static Players FindHighestAggroUnits(const Players& list);
     static PlayerController* FindHighestAggroUnit(const Players& list);
     PlayerController* FindNearestUnit(const Players& list) const;
@@ -550,58 +549,58 @@ private:
     // ---- the way to a fight
     static bool HasObstacle();
     void Update_MoveToTarget_Main();
-    bool IsLost(const PlayerController* target) const;
-    vec3 WayPoint(const PlayerController* target);
-    bool CloseIn(PlayerController* target, vec3 aim, bool strikes, bool isInReach);
-    void TakePlace(vec3 aim, bool strikes);
-    Sequence WaitThenRangeCheck(float wait);
+    bool MustGiveUp(const PlayerController* target) const;
+    vec3 Destination(const PlayerController* target);
+    bool ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange);
+    void TakeAttackPosition(vec3 aimPosition, bool usesMelee);
+    Sequence WaitThenRangeCheck(float delay);
     void GetTargetSurroundPos(PlayerController* unit);
     void AssignCurBattlePoint();
-    bool IsAt(vec3 place) const;
-    bool IsAt(const BattlePoint* place) const;
+    bool IsAt(vec3 point) const;
+    bool IsAt(const BattlePoint* point) const;
 
     // ---- fights
     void StartBattle();
     void StopBattle();
     Sequence Battle();
     bool CanGoOnFighting(const PlayerController* target) const;
-    bool ReadyToUseNewSkill(Object* target, SpellBooks& readiedSpellBooks, CastSpellInfo& info);
-    bool ChooseReach(Blow& blow, bool isAtObstacle);
+    bool ReadyToUseNewSkill(Object* target, SpellBooks& readySpellBooks, CastSpellInfo& info);
+    bool ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle);
     void PrepareBlow(Blow& blow);
-    void ChooseSkill(Blow& blow);
-    SwingTimes BeginSwing(const Blow& blow);
+    void ReplaceWithReadySkill(Blow& blow);
+    SwingTimes StartAttackClip(const Blow& blow);
     void EndSwing(const Blow& blow);
     void LeaveBattle(const Ref<PlayerController>& target);
     void RevertMultipliers();
     std::vector<float> GetDamageTimes(const std::string& animName) const;
     const AnimFramePreset* GetAttackAnimFramePreset(const std::string& attackAnimName) const;
-    void Land(const Blow& blow);
-    float Fire(const Blow& blow);
-    Sequence AttackTargetWait(Blow blow, float flight);
+    void LandBlow(const Blow& blow);
+    float FireProjectile(const Blow& blow);
+    Sequence AttackTargetWait(Blow blow, float flightSeconds);
     void AttackTarget(Blow blow);
-    void Wound(const Blow& blow);
-    void ShowMiss(const Blow& blow);
+    void DealDamage(const Blow& blow);
+    void ShowMissOrDodge(const Blow& blow);
     void GatherActiveAndPassiveSkills();
-    void EnableActiveSkills(bool isEnable);
+    void EnableActiveSkills(bool isFighting);
 
     // ---- health
     void NoticeAttacker(PlayerController* attacker);
-    void WakeChasers();
+    void LetChasersAttack();
     float HealthRatio();
     void ShowHealth();
     void ShowHurtFace();
     Sequence HurtFace();
-    void PlayHitEffect(int attackerDir, const std::string& effectName, bool isFloorEffect);
+    void PlayHitEffect(int attackerSide, const std::string& effectName, bool isFloorEffect);
     void EndAilment();
     void CheckStatusAilment();
     void ShowAilment();
-    void ChangeStat(const StatInfo& statInfo, bool isGiven);
+    void ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied);
     void ApplyStunStatBuff();
     void ApplyRemoveStunStat();
     void Freeze(bool isFrozen);
     bool IsPlayingCustomAnimation() const { return life.isPlayingCustomAnimation; }
     void IsPlayingCustomAnimation(bool isPlaying) { life.isPlayingCustomAnimation = isPlaying; }
-    Sequence SetIsPlayingCustomAnimation(float delay);
+    Sequence SetIsPlayingCustomAnimation(float duration);
 
     // ---- death
     void KillThisEnemy();
@@ -613,11 +612,11 @@ private:
     // ---- clips
     void BasicAnimate();
     bool CanPlayMoveAnim() const;
-    bool IsYetToCome() const;
-    void ShowNothingYet();
+    bool IsWaitingToAppear() const;
+    void ShowEmptyFrame();
     void ShowWalk();
     void ShowIdle();
-    void ShowSteadily(const std::string& clip);
+    void PlayClipWithoutFlicker(const std::string& clipName);
     Sequence PlayRetreatAnim();
     float ClipLength(const std::string& animName) const;
     const std::string& IdleAnim() const;

@@ -36,7 +36,7 @@ struct EnemyLife {
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
-    bool knowsComrades = false;
+    bool hasFoundComrades = false;
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
@@ -46,7 +46,7 @@ struct EnemyLife {
 
     // ---- hiding and activation
     bool isActivated = false;
-    bool comesFromNowhere = false;  // invisible until it is activated; other enemies are visible before, too
+    bool isInvisibleUntilActivated = false;  // invisible until it is activated; other enemies are visible before, too
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
@@ -91,7 +91,7 @@ struct EnemyLife {
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // an attack or a skill is running
     bool inRangeCheck = false;
-    Flag isWaitThenRangeCheck;
+    Flag isRangeCheckScheduled;
     int hurtFaceCount = 0;
 
     // ---- health
@@ -105,5 +105,5 @@ struct EnemyLife {
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;
     std::string currentAnimName;
-    std::string wantedClip;  // the basic clip that was requested in the previous frame
+    std::string requestedClip;  // the basic clip that was requested in the previous frame
 };

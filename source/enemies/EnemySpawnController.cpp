@@ -25,15 +25,15 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
     CanAddToWanderPoints(vec3(0));
-    std::vector<vec3> edge{vec3(0)};
+    std::vector<vec3> outerRing{vec3(0)};
     for (int ring = Helper::round(radius / STEP_X); ring > 0; --ring) {
-        std::vector<vec3> next;
-        for (const vec3 point : edge)
+        std::vector<vec3> nextRing;
+        for (const vec3 point : outerRing)
             for (const float z : {STEP_Z, -STEP_Z})
                 for (const float x : {-STEP_X, STEP_X})
                     if (const vec3 neighbour = point + vec3(x, 0, z); CanAddToWanderPoints(neighbour))
-                        next.push_back(neighbour);
-        edge = std::move(next);
+                        nextRing.push_back(neighbour);
+        outerRing = std::move(nextRing);
     }
     std::erase_if(wanderPoints, [radius](const auto& point) {
         return !PlayerController::TargetIsInRange(point->localPos, vec3(0), radius);
@@ -43,34 +43,36 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
 }
 
 bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
-    constexpr float SAME = 1e-4f;  // rounding errors of the added steps
+    constexpr float POSITION_TOLERANCE = 1e-4f;  // rounding errors of the added steps
     for (const auto& point : wanderPoints)
-        if (glm::distance(point->localPos, localPos) < SAME) return false;
+        if (glm::distance(point->localPos, localPos) < POSITION_TOLERANCE) return false;
     wanderPoints.push_back(std::make_unique<BattlePoint>(localPos));
     return true;
 }
 
 vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
-    std::vector<BattlePoint*> free;
+    std::vector<BattlePoint*> freePoints;
     for (const auto& point : wanderPoints) {
-        if (!point->occupier) free.push_back(point.get());
+        if (!point->occupier) freePoints.push_back(point.get());
         if (point->occupier == caller) point->occupier = nullptr;  // free for the others, but not for the caller
     }
-    if (free.empty()) return caller->Position();
-    BattlePoint* chosen = Chance::OneOf(free);
-    chosen->occupier = caller;
-    return chosen->globalPos;
+    if (freePoints.empty()) return caller->Position();
+    BattlePoint* chosenPoint = Chance::OneOf(freePoints);
+    chosenPoint->occupier = caller;
+    return chosenPoint->globalPos;
 }
 
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
-    const auto sides = [facingPos](vec3 from) {
+    const auto directionToFacingPos = [facingPos](vec3 from) {
         return std::pair(Helper::ViewDirectionXZ(from, facingPos), Helper::ViewDirectionXZUp(from, facingPos));
     };
     BattlePoint* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (const auto& point : wanderPoints) {
         const float distance = glm::distance(point->globalPos, object->Position());
-        if (point->occupier || point->localPos == vec3(0) || sides(point->globalPos) != sides(callerPos)) continue;
+        if (point->occupier || point->localPos == vec3(0) ||
+            directionToFacingPos(point->globalPos) != directionToFacingPos(callerPos))
+            continue;
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = point.get();
@@ -79,9 +81,9 @@ BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 fa
 }
 
 std::vector<EnemySpawnController*> EnemySpawnController::FindAttachedControls(float radius) {
-    std::vector<EnemySpawnController*> found;
+    std::vector<EnemySpawnController*> nearbyControllers;
     for (EnemySpawnController* other : enemySpawnConts.All())
         if (other != this && PlayerController::TargetIsInRange(other->object->Position(), object->Position(), radius))
-            found.push_back(other);
-    return found;
+            nearbyControllers.push_back(other);
+    return nearbyControllers;
 }

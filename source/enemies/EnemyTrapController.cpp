@@ -13,9 +13,9 @@
 DESCRIBED_BEHAVIOUR(EnemyTrapController);
 
 namespace {
-constexpr float SEIZES_AT = 4.0f / 9;  // share of its clip
-constexpr float FLINCHES_FOR = 0.5f;
-constexpr float WAITS_FOR_TAPS = 1;  // second
+constexpr float SEIZE_MOMENT_IN_CLIP = 4.0f / 9;  // share of its clip
+constexpr float HURT_CLIP_SECONDS = 0.5f;
+constexpr float SECONDS_BETWEEN_TAP_HINTS = 1;  // second
 }  // namespace
 
 void EnemyTrapController::OnEnabled() {
@@ -34,16 +34,16 @@ void EnemyTrapController::OnDisabled() {
 }
 
 void EnemyTrapController::CurrentState(State state) {
-    const bool isKnown = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
-                         state == State::Wait || (state == State::None && IsDead());
-    if (!isKnown || state == life.state) return;
+    const bool isTrapState = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
+                             state == State::Wait || (state == State::None && IsDead());
+    if (!isTrapState || state == life.state) return;
     life.state = state;
     if (state == State::Wait && !life.alreadyReveal) {
         life.alreadyReveal = true;
         life.showTapGO = ZemHelper::ShowFingerTap(this);
         life.nudgeBar = ZemHelper::ShowNudgeBar(this);
     }
-    if (state == State::CoolingDown) onLetGo();
+    if (state == State::CoolingDown) onUnitsReleased();
 }
 
 void EnemyTrapController::OnFrame() {
@@ -62,7 +62,7 @@ void EnemyTrapController::BasicAnimate_EnemyTrap() {
 }
 
 void EnemyTrapController::State_Update() {
-    const float holdsFor = trapSkill.ailmentToCause.affectTime;
+    const float holdDuration = trapSkill.ailmentToCause.affectTime;
     if (IsDead()) {
         CurrentState(State::None);
     } else if (life.state == State::Preparing) {
@@ -74,15 +74,15 @@ void EnemyTrapController::State_Update() {
         CurrentState(State::Preparing);
     } else if (life.state == State::Trapping) {
         trap.timer += Time::Delta();
-        if (trap.timer >= holdsFor) LetGo();
+        if (trap.timer >= holdDuration) ReleaseUnits();
     } else if (life.state == State::Wait) {
-        if (!HoldsSomebody()) return Tire();
+        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();
         trap.timer += Time::Delta();
-        if (trap.timer < WAITS_FOR_TAPS) return;
+        if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
         // When the trap seizes again, a single tap is enough, but the units may hide it from the player.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
-        onHolds();
+        onWaitingForTaps();
     }
 }
 
@@ -103,10 +103,10 @@ void EnemyTrapController::Prepare() {
         return;
     }
     trap.trapDelayTime = std::max(trap.trapDelayTime - Time::Delta(), 0.0f);
-    if (trap.trapDelayTime <= 0 && !trap.isPlayingAttackAnim) Start(Strike());
+    if (trap.trapDelayTime <= 0 && !trap.isPlayingAttackAnim) Start(SeizeUnits());
 }
 
-Sequence EnemyTrapController::Strike() {
+Sequence EnemyTrapController::SeizeUnits() {
     Hold attacking(this, trap.isPlayingAttackAnim);
     Hold striking(this, life.engaging);
     const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
@@ -114,10 +114,10 @@ Sequence EnemyTrapController::Strike() {
     if (length > 0) {
         ForceClearAnimName();
         PlayAnim(clip, false);
-        co_await Seconds(length * SEIZES_AT);
+        co_await Seconds(length * SEIZE_MOMENT_IN_CLIP);
     }
     AttackTrappedPlayers();
-    if (length > 0) co_await Seconds(length * (1 - SEIZES_AT));
+    if (length > 0) co_await Seconds(length * (1 - SEIZE_MOMENT_IN_CLIP));
 }
 
 void EnemyTrapController::AttackTrappedPlayers() {
@@ -134,7 +134,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
     CurrentState(canTapUntangle ? State::Wait : State::Trapping);
 }
 
-bool EnemyTrapController::HoldsSomebody() const {
+bool EnemyTrapController::IsHoldingUnits() const {
     return std::ranges::any_of(trap.trappedPlayers, [this](const LifeRef<PlayerController>& unit) {
         return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
     });
@@ -143,10 +143,10 @@ bool EnemyTrapController::HoldsSomebody() const {
 // ---- releasing units
 
 /// Hides the tap hints if the units are free again before the trap was tapped often enough.
-void EnemyTrapController::Tire() {
+void EnemyTrapController::RemoveHintsAfterEscape() {
     if (!life.showTapGO) return;
     RemoveTapHints();
-    onLetGo();
+    onUnitsReleased();
 }
 
 void EnemyTrapController::ClearTrappedPlayers() {
@@ -155,42 +155,42 @@ void EnemyTrapController::ClearTrappedPlayers() {
     RemoveTapHints();
 }
 
-void EnemyTrapController::LetGo() {
+void EnemyTrapController::ReleaseUnits() {
     ClearTrappedPlayers();
     trap.timer = 0;
     CurrentState(State::CoolingDown);
 }
 
-EnemyTrapController* EnemyTrapController::Holding(vec3 finger) {
-    return FindTouched<EnemyTrapController>(activeEnemyTraps.All(), [finger](EnemyTrapController* trap) {
-        return trap->life.state == State::Wait ? trap->HitBy(finger) : FingerHit();
+EnemyTrapController* EnemyTrapController::FindHoldingTrapAt(vec3 touchPoint) {
+    return FindTouched<EnemyTrapController>(activeEnemyTraps.All(), [touchPoint](EnemyTrapController* trap) {
+        return trap->life.state == State::Wait ? trap->HitByTouch(touchPoint) : FingerHit();
     });
 }
 
 void EnemyTrapController::OnTapEnemyTrap() {
     if (!Enabled() || life.state != State::Wait) return;
-    if (NudgeHp() <= 1) return LetGo();
+    if (NudgeHp() <= 1) return ReleaseUnits();
     NudgeHp(NudgeHp() - 1);
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";
-    if (HasClip(clip)) React(clip, Sprite()->ClipLength(clip));
+    if (HasClip(clip)) PlayReaction(clip, Sprite()->ClipLength(clip));
 }
 
 // ---- clips
 
 void EnemyTrapController::PlayHurtAnim() {
     if (hurtAnims.empty() || life.engaging) return;
-    React(Chance::OneOf(hurtAnims), FLINCHES_FOR);
+    PlayReaction(Chance::OneOf(hurtAnims), HURT_CLIP_SECONDS);
 }
 
-void EnemyTrapController::React(const std::string& clip, float seconds) {
+void EnemyTrapController::PlayReaction(const std::string& clip, float duration) {
     trap.reaction.Stop();
-    trap.reaction = Start(ShowReaction(clip, seconds));
+    trap.reaction = Start(PlayReactionClip(clip, duration));
 }
 
-Sequence EnemyTrapController::ShowReaction(std::string clip, float seconds) {
+Sequence EnemyTrapController::PlayReactionClip(std::string clip, float duration) {
     Hold reacting(this, trap.isReacting);
     ForceClearAnimName();
     PlayAnim(clip, false);
-    co_await Seconds(seconds);
+    co_await Seconds(duration);
 }

@@ -17,11 +17,11 @@ public:
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// Fires again and again while the trap holds units and waits for taps.
-    inline static Event<> onHolds;
-    inline static Event<> onLetGo;
+    inline static Event<> onWaitingForTaps;
+    inline static Event<> onUnitsReleased;
 
     /// Returns the trap that holds units at this point, or null.
-    static EnemyTrapController* Holding(vec3 finger);
+    static EnemyTrapController* FindHoldingTrapAt(vec3 touchPoint);
     /// Called when the player taps the trap.
     void OnTapEnemyTrap();
 
@@ -47,13 +47,13 @@ private:
     };
     void BasicAnimate_EnemyTrap();
     void Prepare();
-    void Tire();
-    void LetGo();
-    Sequence Strike();
+    void RemoveHintsAfterEscape();
+    void ReleaseUnits();
+    Sequence SeizeUnits();
     void AttackTrappedPlayers();
-    bool HoldsSomebody() const;
-    void React(const std::string& clip, float seconds);
-    Sequence ShowReaction(std::string clip, float seconds);
+    bool IsHoldingUnits() const;
+    void PlayReaction(const std::string& clip, float duration);
+    Sequence PlayReactionClip(std::string clip, float duration);
 
     TrapLife trap;
     DESCRIBE(EnemyTrapController, (EnemyController), trapSkill, canTapUntangle, initCoolDownTime, inactiveAttackAnim,

@@ -18,23 +18,23 @@
 DESCRIBED_BEHAVIOUR(Farewell);
 
 namespace {
-constexpr float SLOWLY = 0.25f, SLOW_SECONDS = 0.9f;
-constexpr float SHAKE = 5, SHAKE_SECONDS = 0.3f, SWING = 0.04f;
-constexpr float TURNS_SECONDS = 0.8f, NEARER = 0.8f;
-constexpr float FADES_FOR = 0.4f;  // as the boss does
-constexpr float GOES_AWAY_FOR = 0.2f;
-constexpr float HELPERS_RADIUS = 90, ONE_AFTER_THE_OTHER = 0.18f;
+constexpr float SLOW_MOTION_TIME_SCALE = 0.25f, SLOW_MOTION_SECONDS = 0.9f;
+constexpr float CAMERA_SHAKE_INTENSITY = 5, CAMERA_SHAKE_SECONDS = 0.3f, SECONDS_PER_SWING = 0.04f;
+constexpr float CAMERA_MOVE_SECONDS = 0.8f, ZOOM_FACTOR = 0.8f;
+constexpr float ALL_FIGURES_FADE_SECONDS = 0.4f;  // as the boss does
+constexpr float FIGURE_FADE_SECONDS = 0.2f;
+constexpr float HELPERS_RADIUS = 90, SECONDS_BETWEEN_HELPER_DEATHS = 0.18f;
 
 /// Slows the battle down while it exists. The destructor restores the normal speed, however the scene ends.
 class SlowMotion {
 public:
-    SlowMotion() { Pace(SLOWLY); }
+    SlowMotion() { SetTimeScale(SLOW_MOTION_TIME_SCALE); }
     SlowMotion(const SlowMotion&) = delete;
     SlowMotion& operator=(const SlowMotion&) = delete;
-    ~SlowMotion() { Pace(1); }
+    ~SlowMotion() { SetTimeScale(1); }
 
 private:
-    static void Pace(float scale) {
+    static void SetTimeScale(float scale) {
         if (!GameController::IsActive()) return;
         GameController::gameController->assignedTimeScale = scale;
         if (!GameController::GameIsPaused()) Time::Scale(scale);
@@ -42,50 +42,51 @@ private:
 };
 
 /// Sets the opacity of a figure and of its words.
-void Alpha(const Object* who, float alpha) {
-    for (Sprite* sprite : who->AllBelow<Sprite>(Inactive::Include)) sprite->Alpha(alpha);
-    for (UIWidget* words : who->AllBelow<UIWidget>(Inactive::Include)) words->Alpha(alpha);
+void SetAlpha(const Object* figure, float alpha) {
+    for (Sprite* sprite : figure->AllBelow<Sprite>(Inactive::Include)) sprite->Alpha(alpha);
+    for (UIWidget* text : figure->AllBelow<UIWidget>(Inactive::Include)) text->Alpha(alpha);
 }
 
-void GoAway(Object* who) {
-    Tween::Value(who, 1, 0, GOES_AWAY_FOR, [who](float alpha) {
-        Alpha(who, alpha);
+void FadeOutFigure(Object* figure) {
+    Tween::Value(figure, 1, 0, FIGURE_FADE_SECONDS, [figure](float alpha) {
+        SetAlpha(figure, alpha);
         if (alpha > 0) return;
-        who->Active(false);
-        Alpha(who, 1);  // the same object is used when he returns
+        figure->Active(false);
+        SetAlpha(figure, 1);  // the same object is used when he returns
     });
 }
 
 /// Whether another boss is still fighting. The camera must not turn away from him.
-bool AnotherBossFights() {
+bool IsAnotherBossFighting() {
     return std::ranges::any_of(EnemyController::activeEnemies.List(),
-                               [](const EnemyController* it) { return it->IsBoss() && !it->IsDead(); });
+                               [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
 /// Moves and zooms the camera in the same way, so that nothing beyond the edge of the ground becomes visible.
-void LookAt(vec3 place, float size, float stay = 0) {
+void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
-    TweenOptions way;
-    way.ease = TweenType::easeOutQuad;
-    const float before = camera->orthographicSize;
-    MainController::UpdateCamOrthoSize(size);  // CameraFocusTo takes the limits from the new size
-    GameController::CameraFocusTo(place, TURNS_SECONDS, way, stay);
-    Tween::Value(camera->object, before, size, TURNS_SECONDS, &MainController::UpdateCamOrthoSize, way);
-    MainController::UpdateCamOrthoSize(before);
+    TweenOptions tweenOptions;
+    tweenOptions.ease = TweenType::easeOutQuad;
+    const float oldSize = camera->orthographicSize;
+    MainController::UpdateCamOrthoSize(newSize);  // CameraFocusTo takes the limits from the new size
+    GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
+    Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
+                 tweenOptions);
+    MainController::UpdateCamOrthoSize(oldSize);
 }
 }  // namespace
 
-bool Farewell::SavesSummoner() { return isPlaying && !SceneInfoController::isEndless(); }
+bool Farewell::ProtectsSummoner() { return isPlaying && !SceneInfoController::isEndless(); }
 
 void Farewell::OnStarted() {
     if (auto* boss = object->Parent()->Get<EnemyController>())
-        Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnFallen);
+        Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnBossDefeated);
 }
 
-void Farewell::OnFallen(Object* boss) {
+void Farewell::OnBossDefeated(Object* boss) {
     if (auto* group = boss->Get<GroupSpriteController>()) {
-        if (SceneInfoController::isEndless() || AnotherBossFights())
+        if (SceneInfoController::isEndless() || IsAnotherBossFighting())
             group->CachedSortingOrderController()->MoveToDrawnPosition();  // the battle goes on in front of the boss
         else
             group->DrawInFrontOfAll();
@@ -93,53 +94,54 @@ void Farewell::OnFallen(Object* boss) {
     Stop(&Farewell::Play);
     Start(Play());
     if (!GameController::GameStarted()) return;
-    Start(ShowTheBlow());
-    if (!SceneInfoController::isEndless()) Start(HelpersGiveUp());
+    Start(ShowSlowMotion());
+    if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
 
 Sequence Farewell::Play() {
     std::optional<Hold> playing;
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
-    const float size = camera ? camera->orthographicSize : 0;
-    const bool turnsToHim = !AnotherBossFights();
-    if (turnsToHim) LookAt(object->Position(), size * NEARER, length - TURNS_SECONDS);
-    TweenOptions atLast;
-    atLast.delay = length - FADES_FOR;
+    const float normalSize = camera ? camera->orthographicSize : 0;
+    const bool movesCameraToBoss = !IsAnotherBossFighting();
+    if (movesCameraToBoss) MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, length - CAMERA_MOVE_SECONDS);
+    TweenOptions fadeOptions;
+    fadeOptions.delay = length - ALL_FIGURES_FADE_SECONDS;
     Tween::Value(
-        this, 1, 0, FADES_FOR, [this](float alpha) { Alpha(object, alpha); }, atLast);
-    float now = 0;
+        this, 1, 0, ALL_FIGURES_FADE_SECONDS, [this](float alpha) { SetAlpha(object, alpha); }, fadeOptions);
+    float elapsed = 0;
     for (const Cue& cue : cues) {
-        if (cue.time > now) co_await Seconds(cue.time - now);
-        now = std::max(now, cue.time);
-        Do(cue);
+        if (cue.time > elapsed) co_await Seconds(cue.time - elapsed);
+        elapsed = std::max(elapsed, cue.time);
+        Perform(cue);
     }
-    co_await Seconds(length - now);
-    for (Object* guest : object->Children()) guest->Active(false);
-    Alpha(object, 1);
-    if (turnsToHim) LookAt(SummonerController::summoner->object->Position(), size);
+    co_await Seconds(length - elapsed);
+    for (Object* figure : object->Children()) figure->Active(false);
+    SetAlpha(object, 1);
+    if (movesCameraToBoss) MoveCameraTo(SummonerController::summoner->object->Position(), normalSize);
 }
 
-Sequence Farewell::ShowTheBlow() {
+Sequence Farewell::ShowSlowMotion() {
     const SlowMotion slow;
-    if (CameraShake* camera = CameraShake::Instance()) Start(camera->ShakeTheCamera(SHAKE, SHAKE_SECONDS, SWING));
-    co_await RealSeconds(SLOW_SECONDS);
+    if (CameraShake* camera = CameraShake::Instance())
+        Start(camera->ShakeTheCamera(CAMERA_SHAKE_INTENSITY, CAMERA_SHAKE_SECONDS, SECONDS_PER_SWING));
+    co_await RealSeconds(SLOW_MOTION_SECONDS);
 }
 
-Sequence Farewell::HelpersGiveUp() {
-    for (const float end = Time::Now() + length; Time::Now() < end;) {
-        co_await Seconds(ONE_AFTER_THE_OTHER);
-        const auto near = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
-        const auto helper =
-            std::ranges::find_if(near, [](EnemyController* it) { return !it->IsBoss() && !it->IsDead(); });
-        if (helper != near.end()) (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false);
+Sequence Farewell::DefeatHelpers() {
+    for (const float endTime = Time::Now() + length; Time::Now() < endTime;) {
+        co_await Seconds(SECONDS_BETWEEN_HELPER_DEATHS);
+        const auto nearbyEnemies = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
+        const auto helper = std::ranges::find_if(
+            nearbyEnemies, [](EnemyController* enemy) { return !enemy->IsBoss() && !enemy->IsDead(); });
+        if (helper != nearbyEnemies.end()) (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false);
     }
 }
 
-void Farewell::Do(const Cue& cue) const {
+void Farewell::Perform(const Cue& cue) const {
     if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
     if (!cue.who) return;
-    if (cue.clip.empty()) return GoAway(cue.who);
+    if (cue.clip.empty()) return FadeOutFigure(cue.who);
     cue.who->Active(true);
     if (cue.way > 0)
         Tween::MoveLocal(cue.who, cue.place, cue.way);

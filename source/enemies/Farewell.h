@@ -25,17 +25,17 @@ public:
     };
 
     /// Whether the summoner cannot fall now. Otherwise a shot that is still in the air could defeat her after the boss.
-    static bool SavesSummoner();
+    static bool ProtectsSummoner();
 
     void OnStarted() override;
 
 private:
-    void OnFallen(Object* boss);
+    void OnBossDefeated(Object* boss);
     Sequence Play();
-    Sequence ShowTheBlow();
+    Sequence ShowSlowMotion();
     /// Defeats the boss's helpers one after another.
-    Sequence HelpersGiveUp();
-    void Do(const Cue& cue) const;
+    Sequence DefeatHelpers();
+    void Perform(const Cue& cue) const;
 
     inline static Flag isPlaying;
     std::vector<Cue> cues;  // sorted by time

@@ -14,13 +14,14 @@
 DESCRIBED_BEHAVIOUR(PassiveSkill_Invisibility);
 
 namespace {
-constexpr char FIRST_BLOW[] = "critical_buff_spellbook";  // the first attack after invisibility is critical
-constexpr float DETECTED_AFTER = 0.5f;
+constexpr char FIRST_ATTACK_BONUS_SPELL[] =
+    "critical_buff_spellbook";  // the first attack after invisibility is critical
+constexpr float DETECTION_DELAY_SECONDS = 0.5f;
 }  // namespace
 
 void PassiveSkill_Invisibility::OnCreated() {
-    Enemy()->seenFrom = detectedAlpha;
-    Enemy()->onStruck.Add(this, &PassiveSkill_Invisibility::ReceivedDamage);
+    Enemy()->minVisibleAlpha = detectedAlpha;
+    Enemy()->onAttacked.Add(this, &PassiveSkill_Invisibility::ReceivedDamage);
 }
 
 void PassiveSkill_Invisibility::OnEnabled() {
@@ -57,7 +58,7 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
     if (BaseStaff* staff = Enemy()->Staff()) {
         CastSpellInfo info;
         info.caster = info.target = object;
-        staff->Start(staff->CastSpell(std::string(FIRST_BLOW), info));
+        staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), info));
     }
     if (GameController::HitObj_Enemy() == Enemy()) GameController::HitObj_Enemy(nullptr);
 
@@ -79,13 +80,13 @@ void PassiveSkill_Invisibility::Detected() {
 
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
-    co_await Seconds(DETECTED_AFTER);
+    co_await Seconds(DETECTION_DELAY_SECONDS);
     ZemHelper::ClearSpellEffect(object);
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
     if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it has become fully visible in the meantime
     co_await Seconds(1 / fadeInSpeed);
-    JoinTheFight();
+    RegisterAsAttacker();
 }
 
 void PassiveSkill_Invisibility::ReceivedDamage() {
@@ -102,20 +103,20 @@ Sequence PassiveSkill_Invisibility::FadeIn() {
     OnRevealEvent(this);
     FadeTo(1);
     co_await Seconds(1 / fadeInSpeed);
-    JoinTheFight();
+    RegisterAsAttacker();
     state = State::None;
 }
 
-void PassiveSkill_Invisibility::FadeTo(float to) {
+void PassiveSkill_Invisibility::FadeTo(float targetAlpha) {
     Tween::Cancel(fadeTween);
-    fadeTween = Tween::Value(this, Enemy()->Sprite()->Alpha(), to, 1 / fadeInSpeed, [this](float alpha) {
+    fadeTween = Tween::Value(this, Enemy()->Sprite()->Alpha(), targetAlpha, 1 / fadeInSpeed, [this](float alpha) {
         if (AnimatedSprite* figure = Enemy()->Sprite()) figure->Alpha(alpha);
     });
 }
 
 /// Makes the target take on this enemy, which it could not see before. If the target has no room, the enemy looks for
 /// another one.
-void PassiveSkill_Invisibility::JoinTheFight() {
+void PassiveSkill_Invisibility::RegisterAsAttacker() {
     PlayerController* target = Enemy()->Target();
     if (!target || target->IsHandlingEnemy(Enemy())) return;
     if (target->HaveSpaceToAttack())

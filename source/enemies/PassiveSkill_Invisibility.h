@@ -34,8 +34,8 @@ private:
     Sequence ShowDetected();
     void Reveal();
     Sequence FadeIn();
-    void FadeTo(float to);
-    void JoinTheFight();
+    void FadeTo(float targetAlpha);
+    void RegisterAsAttacker();
 
     State state = State::Normal;
     bool isDetected = false, isRevealing = false;

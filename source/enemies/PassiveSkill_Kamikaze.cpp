@@ -9,7 +9,7 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Kamikaze);
 
 void PassiveSkill_Kamikaze::OnCreated() {
     Enemy()->blowsItselfUp = true;
-    Enemy()->onLastStrike.Add(this, &PassiveSkill_Kamikaze::UseSkill);
+    Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Kamikaze::UseSkill);
 }
 
 void PassiveSkill_Kamikaze::UseSkill() {

@@ -9,5 +9,5 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Lifesteal);
 void PassiveSkill_Lifesteal::OnCreated() { Enemy()->onBlow.Add(this, &PassiveSkill_Lifesteal::UseSkill); }
 
 void PassiveSkill_Lifesteal::UseSkill(EnemyBlow& blow) {
-    if (blow.amount > 0) Enemy()->IncrementHealth(Helper::round(lifestealAmt * static_cast<float>(blow.amount)));
+    if (blow.damage > 0) Enemy()->IncrementHealth(Helper::round(lifestealAmt * static_cast<float>(blow.damage)));
 }

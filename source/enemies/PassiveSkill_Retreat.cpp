@@ -10,7 +10,7 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Retreat);
 
 void PassiveSkill_Retreat::OnCreated() {
     Enemy()->onDecrementHealth.Add(this, &PassiveSkill_Retreat::OnDecrementHealth);
-    Enemy()->onRetreated.Add(this, &PassiveSkill_Retreat::CallReinforcement);
+    Enemy()->onReachedRetreatPoint.Add(this, &PassiveSkill_Retreat::CallReinforcement);
 }
 
 bool PassiveSkill_Retreat::IsRunning() const { return Enemy()->CurrentState() == EnemyState::Retreat; }
@@ -18,15 +18,16 @@ bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying;
 
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalled = true;
+    hasCalledReinforcements = true;
 }
 
-void PassiveSkill_Retreat::OnDecrementHealth(float left) {
+void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     EnemyController* enemy = Enemy();
-    const auto passed = std::ranges::find_if(healthConditions, [left](float condition) { return left < condition; });
-    if (passed == healthConditions.end() || left <= 0 || !enemy->IsBattling()) return;
-    healthConditions.erase(passed);
-    hasCalled = false;
+    const auto passedCondition =
+        std::ranges::find_if(healthConditions, [healthRatio](float condition) { return healthRatio < condition; });
+    if (passedCondition == healthConditions.end() || healthRatio <= 0 || !enemy->IsBattling()) return;
+    healthConditions.erase(passedCondition);
+    hasCalledReinforcements = false;
     enemy->CurrentState(EnemyState::Retreat);
     enemy->IsBattling(false);
     enemy->life.retreatPoint = retreatToCurrentPos ? object->Position() : enemy->AssignedEnemySpawn()->assignedSpawnPos;
@@ -36,15 +37,15 @@ void PassiveSkill_Retreat::OnDecrementHealth(float left) {
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     // Called in every frame, so that the enemy returns even if something has prevented it before.
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
-    if (std::exchange(hasCalled, true) || amountToSpawn < 1) return;
+    if (std::exchange(hasCalledReinforcements, true) || amountToSpawn < 1) return;
 
-    EnemySpawn record = Backup::Record(*object, "backup", enemyClass, amountToSpawn);
+    EnemySpawn record = Backup::MakeEnemyGroup(*object, "backup", enemyClass, amountToSpawn);
     record.assignedSpawnPos = spawnPos;
-    const std::vector<EnemyController*> group = Backup::Spawn(record);
+    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);
     if (group.empty()) return;
     PathPointController::ArrangeEnemies(group, spawnRadius);
     for (EnemyController* member : group) {
-        Backup::GivesNothing(member);
+        Backup::RemoveRewards(member);
         if (PassiveSkill_Retreat* skill = member->RetreatSkill()) skill->SkillUsed(true);
         member->RetreatRevealFindTarget();
     }

@@ -30,10 +30,10 @@ public:
     void OnEnabled() override { SkillUsed(false); }
 
 private:
-    void OnDecrementHealth(float left);
+    void OnDecrementHealth(float healthRatio);
 
     std::vector<float> healthConditions;  // the values that are left in this life
-    bool hasCalled = true;                // reinforcements have been called since the last retreat
+    bool hasCalledReinforcements = true;  // reinforcements have been called since the last retreat
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

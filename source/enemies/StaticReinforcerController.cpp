@@ -14,9 +14,9 @@
 DESCRIBED_BEHAVIOUR(StaticReinforcerController);
 
 namespace {
-std::vector<vec3> PlacesRound(vec3 middle, std::size_t count) {
-    if (count <= 1) return {middle};
-    return PathPointController::CirclePositions(static_cast<int>(count), middle);
+std::vector<vec3> PositionsAround(vec3 centre, std::size_t count) {
+    if (count <= 1) return {centre};
+    return PathPointController::CirclePositions(static_cast<int>(count), centre);
 }
 }  // namespace
 
@@ -36,8 +36,8 @@ void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
 void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
         const EnemySpawn* spawn = reinforcer->_assignedEnemySpawn.get();
-        if (!spawn || reinforcer->wasWoken || !reinforcer->MatchEnemySpawnTrigger(triggerName)) continue;
-        reinforcer->wasWoken = true;
+        if (!spawn || reinforcer->hasBeenActivated || !reinforcer->MatchEnemySpawnTrigger(triggerName)) continue;
+        reinforcer->hasBeenActivated = true;
         reinforcer->spawnTimer = spawn->callInterval - spawn->activeDelayTime;
         reinforcer->Enabled(true);
     }
@@ -49,9 +49,9 @@ bool StaticReinforcerController::MatchEnemySpawnTrigger(const std::string& trigg
 
 // ---- plan: groups, and delays between them, repeated from the start
 
-const std::string& StaticReinforcerController::Entry(int call) const {
+const std::string& StaticReinforcerController::ListEntry(int entryIndex) const {
     const auto& entries = _assignedEnemySpawn->reinforcements;
-    return entries[static_cast<std::size_t>(call) % entries.size()];
+    return entries[static_cast<std::size_t>(entryIndex) % entries.size()];
 }
 
 bool StaticReinforcerController::IsDelay(const std::string& entry) { return entry.starts_with("Delay - "); }
@@ -61,22 +61,22 @@ float StaticReinforcerController::GetDelay(const std::string& entry) {
 }
 
 float StaticReinforcerController::CallInterval() const {
-    const bool calls = reinforcementCount < _assignedEnemySpawn->spawnCount;
-    return _assignedEnemySpawn->callInterval + (calls ? GetDelay(Entry(reinforcementCount)) : 0);
+    const bool hasMoreEntries = reinforcementCount < _assignedEnemySpawn->spawnCount;
+    return _assignedEnemySpawn->callInterval + (hasMoreEntries ? GetDelay(ListEntry(reinforcementCount)) : 0);
 }
 
 int StaticReinforcerController::TotalSpawns() {
     if (_totalSpawns > 0) return _totalSpawns;
-    for (int call = 0; call < _assignedEnemySpawn->spawnCount; ++call)
-        if (const auto planned = SceneInfoController::GetEnemySpawn(Entry(call)))
-            _totalSpawns += planned->TotalSpawnCount();
+    for (int entryIndex = 0; entryIndex < _assignedEnemySpawn->spawnCount; ++entryIndex)
+        if (const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(entryIndex)))
+            _totalSpawns += plannedGroup->TotalSpawnCount();
     return _totalSpawns;
 }
 
-bool StaticReinforcerController::WalksByFrame() const {
+bool StaticReinforcerController::LetsEnemiesWalkFreely() const {
     return _assignedEnemySpawn->canWalkToEndPath && !_assignedEnemySpawn->changePathByInterval;
 }
-bool StaticReinforcerController::WalksByInterval() const {
+bool StaticReinforcerController::MovesEnemiesAtEachCall() const {
     return _assignedEnemySpawn->canWalkToEndPath && _assignedEnemySpawn->changePathByInterval;
 }
 
@@ -85,22 +85,22 @@ bool StaticReinforcerController::WalksByInterval() const {
 void StaticReinforcerController::OnFrame() {
     if (!GameController::GameStarted() || !_assignedEnemySpawn) return;
     spawnTimer += Time::Delta();
-    if (spawnTimer >= CallInterval()) Call();
-    if (Enabled() && WalksByFrame()) GatherThoseWhoHaveArrived();
+    if (spawnTimer >= CallInterval()) ProcessNextEntry();
+    if (Enabled() && LetsEnemiesWalkFreely()) CollectArrivedEnemies();
 }
 
-void StaticReinforcerController::Call() {
-    if (IsDelay(Entry(reinforcementCount))) ++reinforcementCount;
+void StaticReinforcerController::ProcessNextEntry() {
+    if (IsDelay(ListEntry(reinforcementCount))) ++reinforcementCount;
     Enemies walkers;
     if (reinforcementCount < _assignedEnemySpawn->spawnCount)
         CallNextGroup(walkers);
     else if (HasFinished())
         return Enabled(false);
 
-    const std::size_t gathered = finalReinforcements.Count();
-    if (WalksByInterval()) MoveReinforcements();
-    for (EnemyController* walker : walkers) Keep(reinforcements, walker);
-    if (finalReinforcements.Count() != gathered) ArrangeFinalReinforcements();
+    const std::size_t previousCount = finalReinforcements.Count();
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();
+    for (EnemyController* walker : walkers) Track(reinforcements, walker);
+    if (finalReinforcements.Count() != previousCount) ArrangeFinalReinforcements();
     spawnTimer = 0;
     ++reinforcementCount;
 }
@@ -109,52 +109,52 @@ void StaticReinforcerController::Call() {
 bool StaticReinforcerController::HasFinished() const {
     const EnemySpawn& spawn = *_assignedEnemySpawn;
     if (reinforcements.Empty() || !spawn.canWalkToEndPath) return true;
-    return WalksByInterval() && (spawn.stopChangePathWhenDone || pathCount >= std::ssize(spawn.targetLocations));
+    return MovesEnemiesAtEachCall() && (spawn.stopChangePathWhenDone || pathCount >= std::ssize(spawn.targetLocations));
 }
 
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
-    const auto planned = SceneInfoController::GetEnemySpawn(Entry(reinforcementCount));
-    if (!planned) return;
-    const std::shared_ptr<EnemySpawn> record = CopyOf(*planned);
+    const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(reinforcementCount));
+    if (!plannedGroup) return;
+    const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
-    Place(group, *record);
+    PlaceGroup(group, *record);
     if (record->spawnMode == EnemySpawnMode::Buffer || record->specialRole != EnemySpecialRole::Reinforcement) {
-        for (EnemyController* enemy : group) Keep(finalReinforcements, enemy);
+        for (EnemyController* enemy : group) Track(finalReinforcements, enemy);
     } else {
         pathCount = 0;
         walkers = group;
     }
 }
 
-std::shared_ptr<EnemySpawn> StaticReinforcerController::CopyOf(const EnemySpawn& planned) {
-    auto record = std::make_shared<EnemySpawn>(planned);
+std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const EnemySpawn& plannedGroup) {
+    auto record = std::make_shared<EnemySpawn>(plannedGroup);
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(setCount++);
     record->targetLocations.clear();
-    if (WalksByFrame()) record->targetLocations = _assignedEnemySpawn->targetLocations;
+    if (LetsEnemiesWalkFreely()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
     record->spawnOnStart = record->isActivated = true;
-    const std::string& goal = record->assignedTriggerName2;
-    const auto next = goal.empty() ? nullptr : SceneInfoController::GetEnemySpawn(goal);
-    if (!next) return record;
-    TargetLocation end;
-    end.pos = next->assignedSpawnPos;
-    if (!record->targetLocations.empty()) end.terrainType = record->targetLocations.back().terrainType;
-    record->targetLocations.push_back(end);
+    const std::string& nextSpawnName = record->assignedTriggerName2;
+    const auto nextSpawn = nextSpawnName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextSpawnName);
+    if (!nextSpawn) return record;
+    TargetLocation lastLocation;
+    lastLocation.pos = nextSpawn->assignedSpawnPos;
+    if (!record->targetLocations.empty()) lastLocation.terrainType = record->targetLocations.back().terrainType;
+    record->targetLocations.push_back(lastLocation);
     return record;
 }
 
-void StaticReinforcerController::Place(const Enemies& group, const EnemySpawn& record) const {
+void StaticReinforcerController::PlaceGroup(const Enemies& group, const EnemySpawn& record) const {
     const vec3 here = object->Position();
-    const TargetLocation& first = _assignedEnemySpawn->targetLocations.front();
-    const std::vector<vec3> places = PlacesRound(here, group.size());
+    const TargetLocation& firstLocation = _assignedEnemySpawn->targetLocations.front();
+    const std::vector<vec3> positions = PositionsAround(here, group.size());
     for (std::size_t i = 0; i < group.size(); ++i) {
         EnemyController* enemy = group[i];
-        enemy->AssignPosition(places[i], places[i] - here);
-        const vec3 goal = first.pos + enemy->OffsetPos();
-        enemy->SetFacingScale(goal);
-        enemy->ChangeMoveToTarget(goal, true);
-        enemy->curTerrainType(first.terrainType);
+        enemy->AssignPosition(positions[i], positions[i] - here);
+        const vec3 destination = firstLocation.pos + enemy->OffsetPos();
+        enemy->SetFacingScale(destination);
+        enemy->ChangeMoveToTarget(destination, true);
+        enemy->curTerrainType(firstLocation.terrainType);
         if (record.activateOnSpawn) enemy->ActivateEnemy(EnemyState::Idle, true);
         if (record.canFadeInReinforcement) enemy->FadeIn(record.fadeInWaitTime, false);
     }
@@ -163,62 +163,63 @@ void StaticReinforcerController::Place(const Enemies& group, const EnemySpawn& r
 // ---- movement of the called enemies
 
 /// Returns the point to which the enemy's group walks.
-vec3 StaticReinforcerController::Anchor(const EnemyController* enemy) {
+vec3 StaticReinforcerController::GroupDestination(const EnemyController* enemy) {
     return enemy->MoveTarget() - enemy->OffsetPos();
 }
-bool StaticReinforcerController::IsAt(vec3 place, vec3 other) {
-    return AddMaths::GroundDistance(place, other) <= Const::ColRadius;
+bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
+    return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
 /// Sends all enemies to their next location.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
-        const auto isHere = [&](const TargetLocation& location) { return IsAt(Anchor(enemy), location.pos); };
-        const auto now = std::ranges::find_if(locations, isHere);
-        if (now == locations.end()) continue;
-        if (const auto next = now + 1; next != locations.end()) {
-            const bool canHesitate =
-                enemy->curTerrainType() == next->terrainType && next->terrainType != TerrainType::Water;
-            enemy->ChangeMoveToTarget(next->pos + enemy->OffsetPos(), canHesitate);
-            enemy->curTerrainType(next->terrainType);
+        const auto isHere = [&](const TargetLocation& location) { return IsAt(GroupDestination(enemy), location.pos); };
+        const auto currentLocation = std::ranges::find_if(locations, isHere);
+        if (currentLocation == locations.end()) continue;
+        if (const auto nextLocation = currentLocation + 1; nextLocation != locations.end()) {
+            const bool withRandomDelay =
+                enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
+            enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
+            enemy->curTerrainType(nextLocation->terrainType);
         }
-        if (locations.end() - now <= 2) Keep(finalReinforcements, enemy);
+        if (locations.end() - currentLocation <= 2) Track(finalReinforcements, enemy);
     }
     ++pathCount;
 }
 
-void StaticReinforcerController::GatherThoseWhoHaveArrived() {
-    const std::size_t gathered = finalReinforcements.Count();
+void StaticReinforcerController::CollectArrivedEnemies() {
+    const std::size_t previousCount = finalReinforcements.Count();
     for (EnemyController* enemy : reinforcements.All())
-        if (IsAt(Anchor(enemy), _assignedEnemySpawn->targetLocations.back().pos)) Keep(finalReinforcements, enemy);
-    if (finalReinforcements.Count() > gathered) ArrangeFinalReinforcements();
+        if (IsAt(GroupDestination(enemy), _assignedEnemySpawn->targetLocations.back().pos))
+            Track(finalReinforcements, enemy);
+    if (finalReinforcements.Count() > previousCount) ArrangeFinalReinforcements();
 }
 
 /// Arranges the waiting enemies around the last location.
 void StaticReinforcerController::ArrangeFinalReinforcements() {
-    Enemies waiting;
+    Enemies waitingEnemies;
     for (EnemyController* enemy : finalReinforcements.All())
-        enemy->IsActivated() ? finalReinforcements.Remove(enemy) : waiting.push_back(enemy);
+        enemy->IsActivated() ? finalReinforcements.Remove(enemy) : waitingEnemies.push_back(enemy);
     const vec3 end = _assignedEnemySpawn->targetLocations.back().pos;
-    const std::vector<vec3> places = PlacesRound(end, waiting.size());
-    for (std::size_t i = 0; i < waiting.size(); ++i) {
-        waiting[i]->OffsetPos(places[i] - end);
-        waiting[i]->ChangeMoveToTarget(places[i], false);
+    const std::vector<vec3> positions = PositionsAround(end, waitingEnemies.size());
+    for (std::size_t i = 0; i < waitingEnemies.size(); ++i) {
+        waitingEnemies[i]->OffsetPos(positions[i] - end);
+        waitingEnemies[i]->ChangeMoveToTarget(positions[i], false);
     }
 }
 
 // ---- enemies that leave the battle
 
-void StaticReinforcerController::Keep(Registry<EnemyController>& list, EnemyController* enemy) {
+void StaticReinforcerController::Track(Registry<EnemyController>& list, EnemyController* enemy) {
     list.Add(enemy);
-    Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnGone);
+    Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnEnemyDisabled);
 }
 
 /// Removes a disabled enemy, because the same object can return as a different enemy.
-void StaticReinforcerController::OnGone(Object* object) {
+void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     EnemyController* enemy = object->Get<EnemyController>();
-    enemy->DisabledEventHandler.Remove(this, &StaticReinforcerController::OnGone);
+    enemy->DisabledEventHandler.Remove(this, &StaticReinforcerController::OnEnemyDisabled);
     reinforcements.Remove(enemy);
     finalReinforcements.Remove(enemy);
 }
@@ -228,10 +229,10 @@ void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
         if (!reinforcer->reinforcements.Has(enemy)) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
-        const int fallen = ++reinforcer->defeatedReinforcementCount;
-        const int total = reinforcer->TotalSpawns();
+        const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
+        const int totalCount = reinforcer->TotalSpawns();
         reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, [=](const TriggerSet& condition) {
-            return fallen >= std::min(condition.value, total);
+            return defeatedCount >= std::min(condition.value, totalCount);
         });
         return;
     }

@@ -31,33 +31,33 @@ public:
 private:
     // ---- plan
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
-    const std::string& Entry(int call) const;
+    const std::string& ListEntry(int entryIndex) const;
     static bool IsDelay(const std::string& entry);
     static float GetDelay(const std::string& entry);
     float CallInterval() const;
-    bool WalksByFrame() const;
-    bool WalksByInterval() const;
+    bool LetsEnemiesWalkFreely() const;
+    bool MovesEnemiesAtEachCall() const;
 
     // ---- calls
-    void Call();
+    void ProcessNextEntry();
     bool HasFinished() const;
     void CallNextGroup(Enemies& walkers);
-    std::shared_ptr<EnemySpawn> CopyOf(const EnemySpawn& planned);
-    void Place(const Enemies& group, const EnemySpawn& record) const;
+    std::shared_ptr<EnemySpawn> MakeSpawnFrom(const EnemySpawn& plannedGroup);
+    void PlaceGroup(const Enemies& group, const EnemySpawn& record) const;
 
     // ---- movement of the called enemies
-    static vec3 Anchor(const EnemyController* enemy);
-    static bool IsAt(vec3 place, vec3 other);
+    static vec3 GroupDestination(const EnemyController* enemy);
+    static bool IsAt(vec3 position, vec3 target);
     void MoveReinforcements();
-    void GatherThoseWhoHaveArrived();
+    void CollectArrivedEnemies();
     void ArrangeFinalReinforcements();
-    void Keep(Registry<EnemyController>& list, EnemyController* enemy);
-    void OnGone(Object* enemy);
+    void Track(Registry<EnemyController>& list, EnemyController* enemy);
+    void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
     std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
     TriggerCounter enemySpawnTriggerSets;
-    bool wasWoken = false;
+    bool hasBeenActivated = false;
     float spawnTimer = 0;
     int reinforcementCount = 0;  // index of the next entry in the record's list of groups and delays
     int setCount = 0;            // number of groups called

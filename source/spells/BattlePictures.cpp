@@ -29,7 +29,7 @@ public:
         if (!part || !seen.insert(part).second) return;
         for (const AnimatedSprite* sprite : part->AllBelow<AnimatedSprite>(Inactive::Include))
             if (!sprite->CollectionName().empty())
-                found.push_back(BushesController::InSeason(sprite->CollectionName()));
+                found.push_back(BushesController::CollectionInSeason(sprite->CollectionName()));
         for (const BaseSpellBook* book : part->AllBelow<BaseSpellBook>(Inactive::Include)) InBook(*book);
         for (const BaseSpellEffect* effect : part->AllBelow<BaseSpellEffect>(Inactive::Include))
             for (const SpellGraphicInfo* info : {&effect->initSpellGraphicInfo, &effect->initParticleSystemInfo,

@@ -20,7 +20,7 @@ constexpr float REACH_OF_PLACES = 200;  // maximum distance of a battle point fr
 constexpr float JUMPS_AT_LEAST = 30;    // minimum distance that the caster moves
 
 std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
-    return Backup::Spawn(Backup::Record(fragment, "backup", enemyClass, amount), place);
+    return Backup::SpawnEnemies(Backup::MakeEnemyGroup(fragment, "backup", enemyClass, amount), place);
 }
 
 vec3 FreePlace(vec3 place) {

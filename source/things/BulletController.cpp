@@ -19,20 +19,20 @@
 DESCRIBED_BEHAVIOUR(BulletController);
 
 namespace {
-constexpr float LONGEST_LIFE = 5;   // every projectile disappears after this time
-constexpr float AIMS_LOWER = 0.5f;  // below the point that it is shot at
-constexpr float FLOOR_EFFECT_LOWER = 5;
-constexpr float STEEPEST_TILT = 0.8f;  // of an arrow that is shot straight up
-constexpr float STICKS = 1, FADES = 0.5f;
+constexpr float MAX_LIFETIME_SECONDS = 5;   // every projectile disappears after this time
+constexpr float TARGET_OFFSET_DOWN = 0.5f;  // below the point that it is shot at
+constexpr float FLOOR_EFFECT_OFFSET_DOWN = 5;
+constexpr float MAX_ARROW_SWING_SCALE = 0.8f;  // of an arrow that is shot straight up
+constexpr float ARROW_IN_GROUND_SECONDS = 1, ARROW_FADE_SECONDS = 0.5f;
 
 void SetAlpha(AnimatedSprite* sprite, float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
 /// Returns how much shorter an arrow looks while it turns.
-float ArrowTilt(vec3 start, vec3 end) {
+float ArrowSwingScale(vec3 start, vec3 end) {
     if (start.x == end.x && start.z == end.z) return 0;
-    return -std::abs(glm::degrees(std::atan((end.z - start.z) / (end.x - start.x)))) * STEEPEST_TILT / 90;
+    return -std::abs(glm::degrees(std::atan((end.z - start.z) / (end.x - start.x)))) * MAX_ARROW_SWING_SCALE / 90;
 }
 }  // namespace
 
@@ -49,7 +49,7 @@ BulletController* BulletController::CreateBullet(BulletType bulletType) {
     return original ? original->Copy(GameController::StageGo())->Get<BulletController>() : nullptr;
 }
 
-BulletController* BulletController::Take(BulletType bulletType) {
+BulletController* BulletController::TakeFromPool(BulletType bulletType) {
     BulletController* bullet = Helper::FirstFree(bullets, &BulletController::bulletType, bulletType);
     if (!bullet) bullet = CreateBullet(bulletType);
     if (bullet) bullet->Enabled(true);
@@ -66,43 +66,43 @@ void BulletController::OnEnabled() {
     activeBullets.Add(this);
     GameController::AddCharacter(object);
     aliveTimer = 0;
-    isMiss = wasHeard = false;
+    isMiss = hasPlayedHitSound = false;
     object->LocalScale(vec3(1));  // an arrow may still be tilted from its last flight
     OnEnableEventHandler(this);
 }
 
 void BulletController::OnFrame() {
     aliveTimer += Time::Delta();
-    if (aliveTimer >= LONGEST_LIFE) Enabled(false);
+    if (aliveTimer >= MAX_LIFETIME_SECONDS) Enabled(false);
 }
 
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    SoundHit();
+    PlayHitSound();
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
 }
 
 /// Plays the sound of the impact, at the latest when the projectile disappears, and only once.
-void BulletController::SoundHit() {
-    if (std::exchange(wasHeard, true) || !GameController::GameStarted()) return;
+void BulletController::PlayHitSound() {
+    if (std::exchange(hasPlayedHitSound, true) || !GameController::GameStarted()) return;
     MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
 }
 
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
-                                         float time) {
-    const ProjectileInfo& what = shooter->projectileInfo;
+                                         float flightSeconds) {
+    const ProjectileInfo& projectile = shooter->projectileInfo;
     start += FigureSpacing::DrawOffset(shooter->object);
     if (target) end += FigureSpacing::DrawOffset(target);
-    switch (what.type) {
+    switch (projectile.type) {
         case ProjectileInfo::Type::Float:
-            return FireCurve(what.bulletType, start, end, what.floatHeight, time);
+            return FireCurve(projectile.bulletType, start, end, projectile.floatHeight, flightSeconds);
         case ProjectileInfo::Type::MoveStraight:
-            return FireStraight(what.bulletType, start, end, time);
+            return FireStraight(projectile.bulletType, start, end, flightSeconds);
         case ProjectileInfo::Type::DirectSpawn:
-            FireSpawn(what.bulletType, end, what.disableDelay);
+            FireSpawn(projectile.bulletType, end, projectile.disableDelay);
             return nullptr;
         case ProjectileInfo::Type::MoveStraightFromTop:
             return nullptr;  // only used by spells
@@ -110,46 +110,47 @@ BulletController* BulletController::Fire(const Character* shooter, vec3 start, c
     return nullptr;
 }
 
-float BulletController::FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach) {
-    if (shooter->projectileInfo.type != ProjectileInfo::Type::MoveStraight) return attackSpeed;
-    return attackSpeed *
-           AddMaths::Ellipse2d(end, shooter->object->Position(), reach, reach * Const::IsoPercentage, true);
+float BulletController::FlightTime(const Character* shooter, vec3 end, float maxFlightSeconds, float attackRange) {
+    if (shooter->projectileInfo.type != ProjectileInfo::Type::MoveStraight) return maxFlightSeconds;
+    return maxFlightSeconds *
+           AddMaths::Ellipse2d(end, shooter->object->Position(), attackRange, attackRange * Const::IsoPercentage, true);
 }
 
 // ---- pictures
 
 namespace {
-AnimatedSprite* Find(std::optional<Ref<AnimatedSprite>>& known, const Object* object, const char* name) {
-    if (!known) {
+AnimatedSprite* FindSpriteOnce(std::optional<Ref<AnimatedSprite>>& cachedSprite, const Object* object,
+                               const char* name) {
+    if (!cachedSprite) {
         const Object* child = object->Child(name);
-        known = child ? child->Get<AnimatedSprite>() : nullptr;
+        cachedSprite = child ? child->Get<AnimatedSprite>() : nullptr;
     }
-    return *known;
+    return *cachedSprite;
 }
 }  // namespace
 
-AnimatedSprite* BulletController::bodyAnim() { return Find(_bodyAnim, object, "Body"); }
-AnimatedSprite* BulletController::effectAnim() { return Find(_effectAnim, object, "Effect"); }
-AnimatedSprite* BulletController::spawnAnim() { return Find(_spawnAnim, object, "Spawn"); }
+AnimatedSprite* BulletController::bodyAnim() { return FindSpriteOnce(_bodyAnim, object, "Body"); }
+AnimatedSprite* BulletController::effectAnim() { return FindSpriteOnce(_effectAnim, object, "Effect"); }
+AnimatedSprite* BulletController::spawnAnim() { return FindSpriteOnce(_spawnAnim, object, "Spawn"); }
 
 float BulletController::bulletSpawnTime() {
     return spawnAnim() ? std::max(spawnAnim()->ClipLength(bulletSpawnAnim), 0.0f) : 0;
 }
 
 /// Places the muzzle flash, which stays where the shot was fired.
-void BulletController::MoveMuzzle(vec3 place) {
+void BulletController::PlaceMuzzleFlash(vec3 position) {
     if (!spawnAnim()) return;
-    Object* muzzle = spawnAnim()->object;
-    if (muzzle->Parent() == object) muzzle->Parent(GameController::StageGo());
-    muzzle->Position(place);
+    Object* muzzleFlash = spawnAnim()->object;
+    if (muzzleFlash->Parent() == object) muzzleFlash->Parent(GameController::StageGo());
+    muzzleFlash->Position(position);
 }
 
-Sequence BulletController::Launch() {
-    Start(ShowMuzzle());
+Sequence BulletController::PlayMuzzleFlash() {
+    Start(ShowMuzzleFlash());
     co_await Seconds(bulletSpawnDelay > 0 ? bulletSpawnDelay : bulletSpawnTime());
 }
 
-Sequence BulletController::ShowMuzzle() {
+Sequence BulletController::ShowMuzzleFlash() {
     if (bulletSpawnTime() <= 0) co_return;
     spawnAnim()->Alpha(1);
     spawnAnim()->Play(bulletSpawnAnim);
@@ -170,49 +171,52 @@ bool BulletController::ShowBody() {
     return true;
 }
 
-void BulletController::Face(vec3 way) {
-    if (way == vec3(0)) return;
-    bodyAnim()->object->EulerAngles({90, glm::degrees(std::atan2(way.x, way.z)) - 90, 0});
+void BulletController::FaceDirection(vec3 direction) {
+    if (direction == vec3(0)) return;
+    bodyAnim()->object->EulerAngles({90, glm::degrees(std::atan2(direction.x, direction.z)) - 90, 0});
 }
 
 // ---- flight in an arc
 
-BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time) {
-    BulletController* bullet = Take(bulletType);
+BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height,
+                                              float flightSeconds) {
+    BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     if (bulletType == BulletType::Arrow) {
-        TweenOptions swings{.ease = TweenType::punch, .useEstimatedTime = true};
-        Tween::Scale(bullet->object, {1, 1, ArrowTilt(start, end)}, time, swings);
+        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
+        Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
     start = Helper::yZeroed(start);
-    end = Helper::yZeroed(end) - vec3(0, 0, AIMS_LOWER);
-    bullet->MoveMuzzle(start);
-    bullet->Start(bullet->FlyCurve(start, end, height, time));
+    end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);
+    bullet->PlaceMuzzleFlash(start);
+    bullet->Start(bullet->FlyCurve(start, end, height, flightSeconds));
     return bullet;
 }
 
-Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float time) {
-    if (spawnAnim()) co_await Launch();
+Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float flightSeconds) {
+    if (spawnAnim()) co_await PlayMuzzleFlash();
     if (!ShowBody()) co_return;
-    DrawArc(start, end, height);
-    FollowArc(0);
-    Tween::Value(this, 0.0f, 1.0f, time, [this](float part) { FollowArc(part); });
-    co_await Seconds(time);
+    ComputeArc(start, end, height);
+    MoveAlongArc(0);
+    Tween::Value(this, 0.0f, 1.0f, flightSeconds, [this](float progress) { MoveAlongArc(progress); });
+    co_await Seconds(flightSeconds);
     Disable();
 }
 
 /// Calculates the points of the arc. Height is shown as movement up the screen.
-void BulletController::DrawArc(vec3 start, vec3 end, float height) {
-    float top = (start.z + end.z) / 2 + height;
-    const float half = std::abs(end.z - start.z) / 2;
-    if (start.z > end.z && std::abs(start.z - top) <= half) top = start.z + 2;
-    if (start.z < end.z && std::abs(end.z - top) <= half) top = end.z + 2;
+void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
+    float controlPointZ = (start.z + end.z) / 2 + height;
+    const float halfRise = std::abs(end.z - start.z) / 2;
+    if (start.z > end.z && std::abs(start.z - controlPointZ) <= halfRise) controlPointZ = start.z + 2;
+    if (start.z < end.z && std::abs(end.z - controlPointZ) <= halfRise) controlPointZ = end.z + 2;
 
-    const float middle = (start.x + end.x) / 2, spread = controlPointWidth * (end.x - start.x);
-    const vec3 first(middle - spread, 0, top), second(middle + spread, 0, top);
+    const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
+    const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
+        endControlPoint(middleX + controlPointOffset, 0, controlPointZ);
     for (int i = 0; i <= ARC_STEPS; ++i) {
-        const float t = float(i) / ARC_STEPS, left = 1 - t;
-        arc[i] = left * left * left * start + 3 * left * left * t * first + 3 * left * t * t * second + t * t * t * end;
+        const float t = float(i) / ARC_STEPS, rest = 1 - t;
+        arc[i] = rest * rest * rest * start + 3 * rest * rest * t * startControlPoint +
+                 3 * rest * t * t * endControlPoint + t * t * t * end;
     }
     const auto isLower = [](vec3 a, vec3 b) { return a.z < b.z; };
     apex = int(std::max_element(arc.begin(), arc.end(), isLower) - arc.begin());
@@ -220,44 +224,44 @@ void BulletController::DrawArc(vec3 start, vec3 end, float height) {
 
 /// Moves the projectile along the arc. It rises for half of the time and falls for the other half, however steep the
 /// two sides are.
-void BulletController::FollowArc(float part) {
-    const float at = part < 0.5f ? part * 2 * apex : apex + (part * 2 - 1) * (ARC_STEPS - apex);
-    const int step = std::min(int(at), ARC_STEPS - 1);
-    object->Position(glm::mix(arc[step], arc[step + 1], at - step));
-    Face(arc[step + 1] - arc[step]);
+void BulletController::MoveAlongArc(float progress) {
+    const float arcPosition = progress < 0.5f ? progress * 2 * apex : apex + (progress * 2 - 1) * (ARC_STEPS - apex);
+    const int step = std::min(int(arcPosition), ARC_STEPS - 1);
+    object->Position(glm::mix(arc[step], arc[step + 1], arcPosition - step));
+    FaceDirection(arc[step + 1] - arc[step]);
 }
 
 // ---- flight in a straight line
 
-BulletController* BulletController::FireStraight(BulletType bulletType, vec3 start, vec3 end, float time) {
-    BulletController* bullet = Take(bulletType);
+BulletController* BulletController::FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds) {
+    BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     bullet->object->Position(Helper::yZeroed(start));
-    bullet->MoveMuzzle(Helper::yZeroed(start));
-    bullet->Start(bullet->FlyStraight(Helper::yZeroed(end), time));
+    bullet->PlaceMuzzleFlash(Helper::yZeroed(start));
+    bullet->Start(bullet->FlyStraight(Helper::yZeroed(end), flightSeconds));
     return bullet;
 }
 
-Sequence BulletController::FlyStraight(vec3 end, float time) {
-    if (bodyAnim()) Face(end - object->Position());
-    if (spawnAnim()) co_await Launch();
+Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
+    if (bodyAnim()) FaceDirection(end - object->Position());
+    if (spawnAnim()) co_await PlayMuzzleFlash();
     if (!ShowBody()) co_return;
     if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
-    Tween::Move(object, end, time);
-    co_await Seconds(time);
+    Tween::Move(object, end, flightSeconds);
+    co_await Seconds(flightSeconds);
     Disable();
 }
 
 // ---- appearing at the target
 
 void BulletController::FireSpawn(BulletType bulletType, vec3 end, float disableDelay) {
-    BulletController* bullet = Take(bulletType);
+    BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return;
-    bullet->object->Position(Helper::yZeroed(end) - vec3(0, 0, AIMS_LOWER));
-    bullet->Start(bullet->Appear(disableDelay));
+    bullet->object->Position(Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN));
+    bullet->Start(bullet->ShowAtTarget(disableDelay));
 }
 
-Sequence BulletController::Appear(float disableDelay) {
+Sequence BulletController::ShowAtTarget(float disableDelay) {
     co_await PlayEffect(bulletAnim, disableDelay);
     Enabled(false);
 }
@@ -266,16 +270,16 @@ Sequence BulletController::Appear(float disableDelay) {
 
 void BulletController::Disable() {
     OnBulletTweenCompleted(this);
-    SoundHit();
+    PlayHitSound();
     Tween::CancelAllBelow(object);
     Start(EndFlight());
     OnDisableEventHandler(this);
 }
 
 Sequence BulletController::EndFlight() {
-    const bool misses = std::exchange(isMiss, false);
-    if (misses) SortAmongPeople(true);
-    if (misses && bulletType == BulletType::Arrow && bodyAnim()) co_await StickInTheGround();
+    const bool hasMissed = std::exchange(isMiss, false);
+    if (hasMissed) SetDepthSorted(true);
+    if (hasMissed && bulletType == BulletType::Arrow && bodyAnim()) co_await ShowArrowInGround();
     if (AnimatedSprite* body = bodyAnim()) {
         if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));
@@ -283,22 +287,22 @@ Sequence BulletController::EndFlight() {
         body->Alpha(0);
     }
     co_await PlayEffect(bulletSplashAnim, 0);
-    if (misses) SortAmongPeople(false);
+    if (hasMissed) SetDepthSorted(false);
     Enabled(false);
 }
 
 /// Includes a projectile that has missed in the depth sorting, because characters may walk in front of it or behind it.
-void BulletController::SortAmongPeople(bool isSorted) {
+void BulletController::SetDepthSorted(bool isDepthSorted) {
     if (!CachedBoxCollider()) return;
-    CachedBoxCollider()->Enabled(isSorted);
-    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->followsParentOrder = isSorted;
+    CachedBoxCollider()->Enabled(isDepthSorted);
+    for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->followsParentOrder = isDepthSorted;
 }
 
-Sequence BulletController::StickInTheGround() {
+Sequence BulletController::ShowArrowInGround() {
     bodyAnim()->Play("Arrow Ground");
-    co_await Seconds(STICKS);
-    Tween::Value(bodyAnim(), 1.0f, 0.0f, FADES, [this](float alpha) { bodyAnim()->Alpha(alpha); });
-    co_await Seconds(FADES);
+    co_await Seconds(ARROW_IN_GROUND_SECONDS);
+    Tween::Value(bodyAnim(), 1.0f, 0.0f, ARROW_FADE_SECONDS, [this](float alpha) { bodyAnim()->Alpha(alpha); });
+    co_await Seconds(ARROW_FADE_SECONDS);
 }
 
 Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
@@ -307,7 +311,7 @@ Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     const Ref<AnimatedSprite> effect = sprite;
     if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);
     if (effectIsFloor) {
-        object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_LOWER));
+        object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
         GameController::ForceAlignCharacter(true);
     }
     effect->Alpha(1);

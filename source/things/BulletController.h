@@ -19,16 +19,17 @@ public:
     using BulletType = ::BulletType;
 
     // ---- shooting. Returns null if there is no template for the projectile. Times are in seconds.
-    static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float time);
-    static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float time);
+    static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float flightSeconds);
+    static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
     /// Shows a projectile that appears directly at the target.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
     /// Fires the projectile that the shooter's template names. It flies between the positions where the two characters
     /// are drawn. Returns null if the projectile appears directly at the target.
-    static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end, float time);
-    /// Returns the duration of a flight in seconds. An arc always takes `attackSpeed` seconds; a straight flight takes
-    /// less if the target is near.
-    static float FlightTime(const Character* shooter, vec3 end, float attackSpeed, float reach);
+    static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
+                                  float flightSeconds);
+    /// Returns the duration of a flight in seconds. An arc always takes `maxFlightSeconds` seconds; a straight flight
+    /// takes less if the target is near.
+    static float FlightTime(const Character* shooter, vec3 end, float maxFlightSeconds, float attackRange);
 
     /// Creates a new projectile. Called when all projectiles of this type are in use.
     static BulletController* CreateBullet(BulletType bulletType);
@@ -76,28 +77,28 @@ public:
 private:
     static constexpr int ARC_STEPS = 30;
 
-    static BulletController* Take(BulletType bulletType);
-    void MoveMuzzle(vec3 place);
-    Sequence Launch();
-    Sequence ShowMuzzle();
-    Sequence FlyCurve(vec3 start, vec3 end, float height, float time);
-    Sequence FlyStraight(vec3 end, float time);
-    Sequence Appear(float disableDelay);
+    static BulletController* TakeFromPool(BulletType bulletType);
+    void PlaceMuzzleFlash(vec3 position);
+    Sequence PlayMuzzleFlash();
+    Sequence ShowMuzzleFlash();
+    Sequence FlyCurve(vec3 start, vec3 end, float height, float flightSeconds);
+    Sequence FlyStraight(vec3 end, float flightSeconds);
+    Sequence ShowAtTarget(float disableDelay);
     Sequence EndFlight();
-    void SortAmongPeople(bool isSorted);
-    Sequence StickInTheGround();
+    void SetDepthSorted(bool isDepthSorted);
+    Sequence ShowArrowInGround();
     Sequence PlayEffect(std::string clip, float extraDelay);
     bool ShowBody();
-    void DrawArc(vec3 start, vec3 end, float height);
-    void FollowArc(float part);
-    void Face(vec3 way);
-    void SoundHit();
+    void ComputeArc(vec3 start, vec3 end, float height);
+    void MoveAlongArc(float progress);
+    void FaceDirection(vec3 direction);
+    void PlayHitSound();
 
     std::optional<Ref<AnimatedSprite>> _bodyAnim, _effectAnim, _spawnAnim;
     std::array<vec3, ARC_STEPS + 1> arc{};
     int apex = 0;  // index of the highest point
     float aliveTimer = 0;
-    bool wasHeard = false;
+    bool hasPlayedHitSound = false;
     DESCRIBE(BulletController, (CachedTransformObject), bulletType, bulletAnim, bulletSplashAnim, bulletSpawnAnim,
              bulletSpawnDelay, controlPointWidth, effectIsFloor, endSortingOrder, isMiss, Disable)
 };

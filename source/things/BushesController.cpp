@@ -17,10 +17,10 @@ DESCRIBED_BEHAVIOUR(BushesController);
 
 namespace {
 constexpr const char* BUSH = "Bush";
-constexpr float SEE_THROUGH = 0.5f, CLEARS_BY = 2;  // opacity, and its change per second
+constexpr float TRANSPARENT_ALPHA = 0.5f, ALPHA_CHANGE_PER_SECOND = 2;  // opacity, and its change per second
 
 /// Returns the name for the stage's season. Collections and clips that are not green begin with their colour.
-std::string Seasonal(const std::string& name) {
+std::string NameInSeason(const std::string& name) {
     const BushesColor color = BushesController::MainBushesColor();
     return color == BushesColor::Green ? name : ToText(color) + " " + name;
 }
@@ -28,25 +28,25 @@ std::string Seasonal(const std::string& name) {
 
 BushesColor BushesController::MainBushesColor() { return SceneInfoController::ActiveSceneInfo().mainBushesColor; }
 
-std::string BushesController::InSeason(const std::string& collection) {
-    return collection == BUSH ? Seasonal(collection) : collection;
+std::string BushesController::CollectionInSeason(const std::string& collection) {
+    return collection == BUSH ? NameInSeason(collection) : collection;
 }
 
 void BushesController::OnCreated() {
-    const auto find = [this](const char* name, int order) {
+    const auto findSprite = [this](const char* name, int order) {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
-        if (sprite) sprite->CollectionName(InSeason(sprite->CollectionName()));
+        if (sprite) sprite->CollectionName(CollectionInSeason(sprite->CollectionName()));
         Helper::SetInheritSortingOrder(sprite, order);
         return sprite;
     };
-    _bushAnim = find("Bush", 2);
-    _effectAnim = find("Effect", 1);
-    _effectAnim2 = find("Effect 2", 3);
-    bushAnim()->onActivated.Add(this, &BushesController::OnShown);
+    _bushAnim = findSprite("Bush", 2);
+    _effectAnim = findSprite("Effect", 1);
+    _effectAnim2 = findSprite("Effect 2", 3);
+    bushAnim()->onActivated.Add(this, &BushesController::OnSpriteActivated);
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return OnShown(bushAnim());
+    if (IsDisguise()) return OnSpriteActivated(bushAnim());
 
     sceneBushes.Add(this);
     if (particle) particle->Stop();
@@ -57,9 +57,9 @@ void BushesController::OnCreated() {
 bool BushesController::IsDisguise() const { return object->Parent() && object->Parent()->layer == Layer("Enemy"); }
 
 /// Shows the closed bush again when its sprite is activated.
-void BushesController::OnShown(Sprite*) {
+void BushesController::OnSpriteActivated(Sprite*) {
     bushAnim()->playAtStart = false;
-    bushAnim()->Play(Seasonal("Bush Idle"));
+    bushAnim()->Play(NameInSeason("Bush Idle"));
 }
 
 void BushesController::Hide() {
@@ -72,18 +72,18 @@ void BushesController::OnEnabled() {
 
 void BushesController::OnFrame() {
     if (IsDisguise()) return;
-    const float alpha = bushAnim()->Alpha(), step = CLEARS_BY * Time::Delta();
-    const float wanted = HidesSomebody() ? SEE_THROUGH : 1;
-    if (alpha != wanted) bushAnim()->Alpha(std::clamp(wanted, alpha - step, alpha + step));
+    const float alpha = bushAnim()->Alpha(), step = ALPHA_CHANGE_PER_SECOND * Time::Delta();
+    const float targetAlpha = HidesCharacter() ? TRANSPARENT_ALPHA : 1;
+    if (alpha != targetAlpha) bushAnim()->Alpha(std::clamp(targetAlpha, alpha - step, alpha + step));
 }
 
-bool BushesController::HidesSomebody() const {
+bool BushesController::HidesCharacter() const {
     const auto* group = object->Get<GroupSpriteController>();
     if (!group) return false;
-    for (const GroupSpriteController* other : group->NearbySpriteList()) {
-        if (!other || other->object->Position().z <= object->Position().z) continue;
-        const auto* enemy = other->object->Get<EnemyController>();  // the enemy may be disguised as a bush
-        if (enemy ? enemy->IsAttackable() : other->object->tag == Character::PLAYER_TAG) return true;
+    for (const GroupSpriteController* nearbyGroup : group->NearbySpriteList()) {
+        if (!nearbyGroup || nearbyGroup->object->Position().z <= object->Position().z) continue;
+        const auto* enemy = nearbyGroup->object->Get<EnemyController>();  // the enemy may be disguised as a bush
+        if (enemy ? enemy->IsAttackable() : nearbyGroup->object->tag == Character::PLAYER_TAG) return true;
     }
     return false;
 }
@@ -109,11 +109,11 @@ void BushesController::NudgeBushes(const std::string& sceneAssetName) {
         if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(false);
 }
 
-void BushesController::Touch(vec3 finger) {
-    const auto hit = [finger](const BushesController* bush) {
-        return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, finger) : FingerHit();
+void BushesController::ShakeTouchedBush(vec3 touchPoint) {
+    const auto testTouch = [touchPoint](const BushesController* bush) {
+        return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, touchPoint) : FingerHit();
     };
-    if (auto* touched = FindTouched<BushesController>(sceneBushes.All(), hit)) touched->BushTap(true);
+    if (auto* touched = FindTouched<BushesController>(sceneBushes.All(), testTouch)) touched->BushTap(true);
 }
 
 // ---- effects
@@ -121,16 +121,16 @@ void BushesController::Touch(vec3 finger) {
 void BushesController::BushTap(bool playLeavesEffect) {
     if (Helper::IsActive(effectAnim())) return;
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    Start(SpritePlay(bushAnim(), Seasonal("Bush Tap"), Seasonal("Bush Idle")));
-    Start(SpritePlay(effectAnim(), Seasonal("Bush Tap Effect")));
-    const std::string leaves = Seasonal("Leaves Effect");
+    Start(SpritePlay(bushAnim(), NameInSeason("Bush Tap"), NameInSeason("Bush Idle")));
+    Start(SpritePlay(effectAnim(), NameInSeason("Bush Tap Effect")));
+    const std::string leaves = NameInSeason("Leaves Effect");
     if (playLeavesEffect && SpriteCanPlay(effectAnim2(), leaves)) Start(SpritePlay(effectAnim2(), leaves));
 }
 
 void BushesController::BushSpread() {
     MainController::PlayAudio_SoundEffect("SFX_Bush_Reveal");
-    Start(SpritePlay(bushAnim(), Seasonal("Bush Spread")));
-    Start(SpritePlay(effectAnim(), Seasonal("Bush Spread Effect")));
+    Start(SpritePlay(bushAnim(), NameInSeason("Bush Spread")));
+    Start(SpritePlay(effectAnim(), NameInSeason("Bush Spread Effect")));
     if (particle) particle->Play();
 }
 
@@ -139,12 +139,12 @@ bool BushesController::SpriteCanPlay(const AnimatedSprite* animator, const std::
 }
 
 /// Plays a clip. Afterwards hides the sprite, or plays the second clip if there is one.
-Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete) {
+Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip) {
     Helper::SetActive(animator, true);
     const ClipMoment end = co_await animator->PlayToEnd(clip);
     if (end == ClipMoment::Exchanged) co_return;  // another clip has replaced this one
-    if (playOnComplete.empty())
+    if (nextClip.empty())
         Helper::SetActive(animator, false);
     else
-        animator->Play(playOnComplete);
+        animator->Play(nextClip);
 }

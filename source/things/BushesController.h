@@ -18,13 +18,13 @@ public:
     static BushesColor MainBushesColor();
     /// Each season has its own collection of bush pictures. If `collection` is the one of bushes, returns the one for
     /// the stage's season. Returns any other collection unchanged.
-    static std::string InSeason(const std::string& collection);
+    static std::string CollectionInSeason(const std::string& collection);
     /// Places a free bush of the stage as the record says. Does nothing if none is free.
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the bush with this name.
     static void NudgeBushes(const std::string& sceneAssetName);
     /// Shakes the stage's bush under a touch. No enemy hides in it, but the player cannot know that.
-    static void Touch(vec3 finger);
+    static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);
     /// Bursts the bush open, because an enemy comes out.
@@ -43,10 +43,10 @@ public:
 
 private:
     bool IsDisguise() const;
-    bool HidesSomebody() const;
-    void OnShown(Sprite* bush);
+    bool HidesCharacter() const;
+    void OnSpriteActivated(Sprite* bush);
     static bool SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip);
-    Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string playOnComplete = "");
+    Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip = "");
 
     Ref<AnimatedSprite> _bushAnim;
     Ref<AnimatedSprite> _effectAnim;   // effect of a tap

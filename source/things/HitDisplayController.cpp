@@ -10,21 +10,24 @@
 DESCRIBED_BEHAVIOUR(HitDisplayController);
 
 namespace {
-constexpr int OF_EACH_WORD = 6;
+constexpr int COPIES_PER_MESSAGE = 6;
 }
 
-void HitDisplayController::AddAssets() { GameController::AddAsset(OF_EACH_WORD, "Hit Display/", TypeOf<HitMessage>()); }
-
-void HitDisplayController::DisplayHitMessage(const Character* over, HitMessage message, vec3 above) {
-    if (over->Sprite()) DisplayHitMessage(over->HealthBarSliderPos() + above, over->Sprite()->SortingOrder(), message);
+void HitDisplayController::AddAssets() {
+    GameController::AddAsset(COPIES_PER_MESSAGE, "Hit Display/", TypeOf<HitMessage>());
 }
 
-void HitDisplayController::DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent) {
+void HitDisplayController::DisplayHitMessage(const Character* character, HitMessage message, vec3 offset) {
+    if (character->Sprite())
+        DisplayHitMessage(character->HealthBarSliderPos() + offset, character->Sprite()->SortingOrder(), message);
+}
+
+void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent) {
     HitDisplayController* display = Helper::FirstFree(hitDisplays, &HitDisplayController::messageType, message);
     if (!display || !display->sprite) return;
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
-    display->Start(display->Display(place));
+    display->Start(display->PlaySteps(position));
     if (parent && display->Enabled()) display->object->Parent(parent);
 }
 
@@ -45,59 +48,61 @@ void HitDisplayController::OnDisabled() {
     if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }
 
-Sequence HitDisplayController::Display(vec3 place) {
+Sequence HitDisplayController::PlaySteps(vec3 position) {
     sprite->Visible(true);
-    object->Position(place);
-    const int last = tweenInfos.empty() ? -1 : tweenInfos.back().id;
-    for (int id = 0; id <= last; ++id) {
+    object->Position(position);
+    const int lastId = tweenInfos.empty() ? -1 : tweenInfos.back().id;
+    for (int id = 0; id <= lastId; ++id) {
         const std::vector<const TweenInfo*> steps = GetTweenInfosById(id);
         if (steps.empty()) continue;
-        const float seconds = LengthOf(steps);
-        for (const TweenInfo* step : steps) Begin(*step, place, seconds);
-        co_await Seconds(seconds);
+        const float duration = LongestDuration(steps);
+        for (const TweenInfo* step : steps) StartStep(*step, position, duration);
+        co_await Seconds(duration);
     }
     Enabled(false);
 }
 
 std::vector<const TweenInfo*> HitDisplayController::GetTweenInfosById(int id) const {
-    std::vector<const TweenInfo*> found;
+    std::vector<const TweenInfo*> steps;
     for (const TweenInfo& step : tweenInfos)
-        if (step.id == id) found.push_back(&step);
-    return found;
+        if (step.id == id) steps.push_back(&step);
+    return steps;
 }
 
-float HitDisplayController::LengthOf(const std::vector<const TweenInfo*>& steps) const {
-    float longest = 0;
+float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>& steps) const {
+    float longestDuration = 0;
     for (const TweenInfo* step : steps) {
-        longest = std::max(longest, step->duration);
+        longestDuration = std::max(longestDuration, step->duration);
         if (step->tweenType == TweenInfo::Type::Animate)
-            longest = std::max(longest, sprite->ClipLength(step->animName));
+            longestDuration = std::max(longestDuration, sprite->ClipLength(step->animName));
     }
-    return longest;
+    return longestDuration;
 }
 
-void HitDisplayController::Begin(const TweenInfo& step, vec3 place, float seconds) {
-    const TweenOptions onRealTime{.useEstimatedTime = true};
-    const auto at = [place](vec3 offset) { return vec3(place.x + offset.x, 0, place.z + offset.z); };
+void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
+    const TweenOptions inRealTime{.useEstimatedTime = true};
+    const auto positionWithOffset = [position](vec3 offset) {
+        return vec3(position.x + offset.x, 0, position.z + offset.z);
+    };
     switch (step.tweenType) {
         case TweenInfo::Type::Move:
-            object->Position(at(step.tweenVectorFrom));
-            Tween::Move(object, at(step.tweenVectorTo), seconds, onRealTime);
+            object->Position(positionWithOffset(step.tweenVectorFrom));
+            Tween::Move(object, positionWithOffset(step.tweenVectorTo), duration, inRealTime);
             break;
         case TweenInfo::Type::Rotate:
             object->EulerAngles(step.tweenVectorFrom);
-            Tween::Turn(object, step.tweenVectorTo, seconds, onRealTime);
+            Tween::Turn(object, step.tweenVectorTo, duration, inRealTime);
             break;
         case TweenInfo::Type::Scale:
             object->LocalScale(vec3(step.tweenValueFrom));
-            Tween::Scale(object, vec3(step.tweenValueTo), seconds, onRealTime);
+            Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
         case TweenInfo::Type::FadeIn:
             Tween::CancelAll(object);
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);
-            Tween::Value(this, 1.0f, 0.0f, seconds, [this](float alpha) { sprite->Alpha(alpha); });
+            Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
         case TweenInfo::Type::Stay:
             break;

@@ -31,10 +31,10 @@ public:
     /// Registers several copies of every word, so that they are loaded with the stage.
     static void AddAssets();
     /// Shows a message above the character's health bar.
-    static void DisplayHitMessage(const Character* over, HitMessage message, vec3 above = {0, 0, 2});
+    static void DisplayHitMessage(const Character* character, HitMessage message, vec3 offset = {0, 0, 2});
     /// Shows a message in front of the figure with this sorting order. Does nothing if all copies of the word are in
     /// use.
-    static void DisplayHitMessage(vec3 place, int sortingOrder, HitMessage message, Object* parent = nullptr);
+    static void DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent = nullptr);
 
     HitMessage messageType = HitMessage::Miss;
     std::vector<TweenInfo> tweenInfos;
@@ -46,9 +46,9 @@ public:
     void OnDisabled() override;
 
 private:
-    Sequence Display(vec3 place);
-    float LengthOf(const std::vector<const TweenInfo*>& steps) const;
-    void Begin(const TweenInfo& step, vec3 place, float seconds);
+    Sequence PlaySteps(vec3 position);
+    float LongestDuration(const std::vector<const TweenInfo*>& steps) const;
+    void StartStep(const TweenInfo& step, vec3 position, float duration);
 
     Ref<AnimatedSprite> sprite;
     Ref<Object> oriParent;

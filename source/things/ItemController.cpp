@@ -18,32 +18,33 @@
 DESCRIBED_BEHAVIOUR(ItemController);
 
 namespace {
-constexpr int ITEM_ORDER = 12;     // sorting order
-constexpr float SHINES_EVERY = 1;  // seconds after the last shine
-constexpr float FASTER_BY = 0.1f;  // seconds by which each blink is shorter than the one before
-constexpr float SHRINK_TIME = 0.2f;
+constexpr int ITEM_SORTING_ORDER = 12;            // sorting order
+constexpr float SECONDS_BETWEEN_SHINES = 1;       // seconds after the last shine
+constexpr float BLINK_SHORTENING_SECONDS = 0.1f;  // seconds by which each blink is shorter than the one before
+constexpr float SHRINK_SECONDS = 0.2f;
 
 /// What the player gets from an item.
 struct Gift {
     ItemType item;
-    ParticleController::Type burst;
+    ParticleController::Type particles;
     void (*give)(int effect);
-    bool shrinks = false;  // otherwise the item disappears at once
+    bool shrinksAway = false;  // otherwise the item disappears at once
 };
-using Burst = ParticleController::Type;
+using Particles = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
 void GiveNothing(int) {}  // the interface reveals the card
-constexpr auto GIFTS = std::to_array<Gift>({{ItemType::Potion, Burst::Potion, &PlayerController::IncrementHealthForAll},
-                                            {ItemType::Ether, Burst::Ether, &SummonerController::IncrementMana},
-                                            {ItemType::Super_Ether, Burst::Ether, &SummonerController::IncrementMana},
-                                            {ItemType::StarExp, Burst::Stars, &GiveExperience, true},
-                                            {ItemType::CardUnlock, Burst::UnlockCard, &GiveNothing, true}});
+constexpr auto GIFTS =
+    std::to_array<Gift>({{ItemType::Potion, Particles::Potion, &PlayerController::IncrementHealthForAll},
+                         {ItemType::Ether, Particles::Ether, &SummonerController::IncrementMana},
+                         {ItemType::Super_Ether, Particles::Ether, &SummonerController::IncrementMana},
+                         {ItemType::StarExp, Particles::Stars, &GiveExperience, true},
+                         {ItemType::CardUnlock, Particles::UnlockCard, &GiveNothing, true}});
 
-void Show(Sprite* sprite, bool shows, int order = 0) {
+void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
     if (!sprite) return;
-    sprite->object->Active(shows);
-    sprite->Visible(shows);
-    if (shows) sprite->SortingOrder(order);
+    sprite->object->Active(isVisible);
+    sprite->Visible(isVisible);
+    if (isVisible) sprite->SortingOrder(sortingOrder);
 }
 }  // namespace
 
@@ -57,24 +58,24 @@ void ItemController::OnCreated() {
         itemDropComp->distance = SummonerController::MoveRangeRadius() / 2;
         itemDropComp->time = 0.75f;
     }
-    ownScale = object->LocalScale();
+    initialScale = object->LocalScale();
     Enabled(false);
     Hide();
 }
 
-ItemController* ItemController::Spawn(vec3 place, ItemType type, ItemDropDirection direction) {
+ItemController* ItemController::Spawn(vec3 position, ItemType type, ItemDropDirection direction) {
     ItemController* item = Helper::FirstFree(items, &ItemController::itemType, type);
     if (!item) return nullptr;
-    item->object->Position(Helper::yZeroed(place));
-    item->object->LocalScale(item->ownScale);
+    item->object->Position(Helper::yZeroed(position));
+    item->object->LocalScale(item->initialScale);
     item->canPickUp = false;
     item->Enabled(true);
-    Show(item->itemSprite, true, ITEM_ORDER);
+    SetVisible(item->itemSprite, true, ITEM_SORTING_ORDER);
     GameController::AddCharacter(item->object);
     enabledItems.Add(item);
     item->itemDropComp->dropDirection = direction;
     item->itemDropComp->Drop();
-    if (item->aliveDuration > 0) item->Start(item->LiveAndVanish(item->itemDropComp->time));
+    if (item->aliveDuration > 0) item->Start(item->CollectAfterTimeout(item->itemDropComp->time));
     return item;
 }
 
@@ -96,9 +97,9 @@ void ItemController::OnDisabled() {
 }
 
 void ItemController::Hide() {
-    Show(itemSprite, false);
-    Show(whiteSprite, false);
-    Show(shineAnimator, false);
+    SetVisible(itemSprite, false);
+    SetVisible(whiteSprite, false);
+    SetVisible(shineAnimator, false);
     object->Position(Instant::AssetHidePos);
 }
 
@@ -113,49 +114,50 @@ void ItemController::OnItemDrop() {
 Sequence ItemController::Shine() {
     if (!shineAnimator || !shineAnimator->HasClip(shineAnim)) co_return;
     while (true) {
-        Show(shineAnimator, true, itemSprite->SortingOrder() + 1);
+        SetVisible(shineAnimator, true, itemSprite->SortingOrder() + 1);
         shineAnimator->Play(shineAnim);
-        co_await Seconds(shineAnimator->ClipLength(shineAnim) + SHINES_EVERY);
+        co_await Seconds(shineAnimator->ClipLength(shineAnim) + SECONDS_BETWEEN_SHINES);
     }
 }
 
 /// Waits until the item's time is over, lets it blink faster and faster, and gives it to the player. If the fight has
 /// ended by then, the item stays where it is.
-Sequence ItemController::LiveAndVanish(float extraDelay) {
+Sequence ItemController::CollectAfterTimeout(float extraDelay) {
     co_await Seconds(aliveDuration + extraDelay);
     CancelShine();
     if (whiteSprite) {
-        Show(whiteSprite, true, itemSprite->SortingOrder() + 1);
-        for (float blink = 1; blink > FASTER_BY / 2; blink -= FASTER_BY) {
+        SetVisible(whiteSprite, true, itemSprite->SortingOrder() + 1);
+        for (float blinkSeconds = 1; blinkSeconds > BLINK_SHORTENING_SECONDS / 2;
+             blinkSeconds -= BLINK_SHORTENING_SECONDS) {
             if (GameController::GameState() != GameController::State::Start) co_return;
-            Disappear(blink);
-            co_await Seconds(blink / 2);  // at its brightest
-            co_await Seconds(blink / 2);
+            Disappear(blinkSeconds);
+            co_await Seconds(blinkSeconds / 2);  // at its brightest
+            co_await Seconds(blinkSeconds / 2);
         }
     }
     Disable();
 }
 
 /// Shows one blink.
-void ItemController::Disappear(float disappearCountDown) {
-    const auto shine = [this](float alpha) { whiteSprite->Alpha(alpha); };
-    const float half = disappearCountDown / 2;
-    TweenOptions back;
-    back.delay = half;
-    Tween::Value(this, 0.0f, 0.5f, half, shine);
-    Tween::Value(this, 0.5f, 0.0f, half, shine, back);
+void ItemController::Disappear(float blinkSeconds) {
+    const auto setWhiteAlpha = [this](float alpha) { whiteSprite->Alpha(alpha); };
+    const float halfDuration = blinkSeconds / 2;
+    TweenOptions fadeBackOptions;
+    fadeBackOptions.delay = halfDuration;
+    Tween::Value(this, 0.0f, 0.5f, halfDuration, setWhiteAlpha);
+    Tween::Value(this, 0.5f, 0.0f, halfDuration, setWhiteAlpha, fadeBackOptions);
 }
 
 void ItemController::CancelShine() {
     Stop(&ItemController::Shine);
-    Show(shineAnimator, false);
+    SetVisible(shineAnimator, false);
 }
 
 void ItemController::Disable() {
-    if (!UseItem()) PickedUp();
+    if (!UseItem()) RemoveFromBattlefield();
 }
 
-void ItemController::UseForTutorial() { Stop(&ItemController::LiveAndVanish); }
+void ItemController::UseForTutorial() { Stop(&ItemController::CollectAfterTimeout); }
 
 ItemController* ItemController::GetEnabledItem(ItemType type) {
     for (ItemController* item : enabledItems.All())
@@ -165,47 +167,47 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 
 // ---- picking up
 
-bool ItemController::CheckHit(vec3 hitPoint, float detectRadius) {
-    auto* nearest = Helper::Nearest<ItemController>(enabledItems.All(), hitPoint);
-    if (!nearest) return false;
-    if (!PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius) &&
-        !FingerHit(nearest->object, {nearest->itemSprite}, hitPoint).IsDirect())
+bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
+    auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
+    if (!nearestItem) return false;
+    if (!PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) &&
+        !FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect())
         return false;
     // A touch on a unit in front of the item means the unit, provided that the player will get the item later anyway.
-    const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
-    const bool isBehind =
-        unit && unit->HitBy(hitPoint).IsDirect() && unit->object->Position().z < nearest->object->Position().z;
-    if (isBehind && nearest->IsRunning(&ItemController::LiveAndVanish)) return false;
-    nearest->UseItem();
+    const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
+    const bool isBehindUnit =
+        unit && unit->HitBy(touchPoint).IsDirect() && unit->object->Position().z < nearestItem->object->Position().z;
+    if (isBehindUnit && nearestItem->IsRunning(&ItemController::CollectAfterTimeout)) return false;
+    nearestItem->UseItem();
     return true;
 }
 
 bool ItemController::UseItem() {
     if (!Enabled() || !canPickUp || isShrinking) return false;
     MainController::PlayAudio_SoundEffect("SFX_Item_Collect_" + ToText(itemType));
-    Give();
+    GiveToPlayer();
     return true;
 }
 
-void ItemController::Give() {
-    const vec3 place = object->Position();
+void ItemController::GiveToPlayer() {
+    const vec3 position = object->Position();
     onTaken(this);
     const Gift* gift = Helper::FindByMember(GIFTS, &Gift::item, itemType);
-    if (!gift) return PickedUp();
-    ParticleController::Emit(gift->burst, place);
+    if (!gift) return RemoveFromBattlefield();
+    ParticleController::Emit(gift->particles, position);
     gift->give(effect);
-    if (!gift->shrinks) return PickedUp();
+    if (!gift->shrinksAway) return RemoveFromBattlefield();
     Start(Shrink());
 }
 
-void ItemController::PickedUp() {
+void ItemController::RemoveFromBattlefield() {
     enabledItems.Remove(this);
     Enabled(false);
 }
 
 Sequence ItemController::Shrink() {
     Hold shrinking(this, &ItemController::isShrinking);
-    Tween::Scale(object, vec3(0.1f), SHRINK_TIME, {.ease = TweenType::easeInBack});
-    co_await Seconds(SHRINK_TIME);
-    PickedUp();
+    Tween::Scale(object, vec3(0.1f), SHRINK_SECONDS, {.ease = TweenType::easeInBack});
+    co_await Seconds(SHRINK_SECONDS);
+    RemoveFromBattlefield();
 }

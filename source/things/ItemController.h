@@ -15,9 +15,9 @@ public:
     using ItemType = ::ItemType;
 
     /// Drops an item. Returns null if all items of this type are in use.
-    static ItemController* Spawn(vec3 place, ItemType type, ItemDropDirection direction);
+    static ItemController* Spawn(vec3 position, ItemType type, ItemDropDirection direction);
     /// Picks up the item nearest to a touch. Returns true if an item is there, even if it cannot be taken yet.
-    static bool CheckHit(vec3 hitPoint, float detectRadius);
+    static bool CheckHit(vec3 touchPoint, float detectRadius);
     /// Returns the first item of this type on the battlefield, or null.
     static ItemController* GetEnabledItem(ItemType type);
 
@@ -54,15 +54,15 @@ private:
     void OnItemDrop();
     Sequence Shine();
     void CancelShine();
-    Sequence LiveAndVanish(float extraDelay);
-    void Disappear(float disappearCountDown);
-    void Give();
-    void PickedUp();
+    Sequence CollectAfterTimeout(float extraDelay);
+    void Disappear(float blinkSeconds);
+    void GiveToPlayer();
+    void RemoveFromBattlefield();
     Sequence Shrink();
     void Hide();
 
     Ref<ItemDropController> itemDropComp;
-    vec3 ownScale{1};
+    vec3 initialScale{1};
     DESCRIBE(ItemController, (CachedTransformObject), itemType, effect, aliveDuration, itemSprite, whiteSprite,
              shineAnimator, shineAnim, canPickUp)
 };

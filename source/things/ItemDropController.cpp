@@ -9,10 +9,10 @@ void ItemDropController::Drop() {
         return;
     }
     CalculateDistances();
-    std::vector<float> ways = distances;
+    std::vector<float> bounceDistances = distances;
     if (dropDirection == Direction::Left)
-        for (float& way : ways) way = -way;
-    Start(Bounce(ways));
+        for (float& bounceDistance : bounceDistances) bounceDistance = -bounceDistance;
+    Start(Bounce(bounceDistances));
 }
 
 void ItemDropController::CalculateDistances() {
@@ -27,19 +27,19 @@ void ItemDropController::Fall(float seconds) {
     Tween::MoveLocalZ(object, ground, seconds, {.ease = TweenType::easeInQuad});
 }
 
-Sequence ItemDropController::Bounce(std::vector<float> ways) {
-    const float each = time / float(ways.size());
+Sequence ItemDropController::Bounce(std::vector<float> bounceDistances) {
+    const float bounceSeconds = time / float(bounceDistances.size());
     float x = object->LocalPosition().x, height = startHeight;
-    for (const float way : ways) {
-        x += way;
-        Tween::MoveLocalX(object, x, each);
-        Rise(height, each / 2);
-        co_await Seconds(each / 2);
-        Fall(each / 2);
-        co_await Seconds(each / 2);
+    for (const float bounceDistance : bounceDistances) {
+        x += bounceDistance;
+        Tween::MoveLocalX(object, x, bounceSeconds);
+        Rise(height, bounceSeconds / 2);
+        co_await Seconds(bounceSeconds / 2);
+        Fall(bounceSeconds / 2);
+        co_await Seconds(bounceSeconds / 2);
         height /= 2;
     }
-    co_await Seconds(each / 2);
+    co_await Seconds(bounceSeconds / 2);
     ItemDropped();
 }
 

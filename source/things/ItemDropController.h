@@ -23,7 +23,7 @@ public:
 
 private:
     void CalculateDistances();
-    Sequence Bounce(std::vector<float> ways);
+    Sequence Bounce(std::vector<float> bounceDistances);
     Sequence DropUp();
     void Rise(float height, float seconds);
     void Fall(float seconds);

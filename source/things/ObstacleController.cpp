@@ -18,11 +18,11 @@ DESCRIBED_BEHAVIOUR(ObstacleController);
 
 namespace {
 /// The distance and the shift from one row of places to the next.
-constexpr float COLUMN = 5.2f, SLANT = 1.3f;
-constexpr float HALF_A_MARK = 3;  // half the distance between two marks along the obstacle
+constexpr float ROW_SPACING = 5.2f, BACK_ROW_SHIFT = 1.3f;
+constexpr float HALF_MARK_SPACING = 3;  // half the distance between two marks along the obstacle
 /// How far a formation in front of the obstacle can reach behind it.
-constexpr float FORMATION_ENDS = 15;
-constexpr float LIES_BROKEN = 0.2f, FADES_FOR = 1;
+constexpr float MAX_DEPTH_BEHIND_OBSTACLE = 15;
+constexpr float BROKEN_SECONDS = 0.2f, OBSTACLE_FADE_SECONDS = 1;
 }  // namespace
 
 void ObstacleController::OnCreated() {
@@ -62,25 +62,25 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     const float width = std::abs(Animator()->Scale().x);
     Helper::setScaleX(Animator(), record.faceLeft ? -width : width);
     for (std::size_t i = 0; i < surroundMarks.size(); ++i) {
-        const vec3 place = oriSurroundMarks[i];
-        surroundMarks[i]->LocalPosition({record.faceLeft ? place.x : -place.x, 0, place.z});
+        const vec3 markPosition = oriSurroundMarks[i];
+        surroundMarks[i]->LocalPosition({record.faceLeft ? markPosition.x : -markPosition.x, 0, markPosition.z});
     }
     GenerateBattlePoints();
 
-    const PathPointController* before = PathPointController::GetPathPointByName(record.trigger);
-    if (before) _playerSideIs1 = Helper::DirectionXZ(record.position, before->object->Position()).x < 0;
+    const PathPointController* triggerPoint = PathPointController::GetPathPointByName(record.trigger);
+    if (triggerPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
 }
 
 /// Creates four places around each mark: on either side one at the front, and one behind it that is slightly shifted.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
-    const float slant = _assignedSpawn->faceLeft ? SLANT : -SLANT;
+    const float backRowShift = _assignedSpawn->faceLeft ? BACK_ROW_SHIFT : -BACK_ROW_SHIFT;
     for (const Ref<Object>& mark : surroundMarks)
-        for (const bool isBack : {false, true})
-            for (const bool isSide1 : {true, false}) {
-                const vec3 away(isBack ? 2 * COLUMN : COLUMN, 0, isBack ? -slant : 0);
-                const vec3 place = mark->Position() + (isSide1 ? -away : away);
-                battlePoints.push_back({std::make_unique<BattlePoint>(place), isSide1, isBack});
+        for (const bool isBackRow : {false, true})
+            for (const bool isLeftSide : {true, false}) {
+                const vec3 offsetFromMark(isBackRow ? 2 * ROW_SPACING : ROW_SPACING, 0, isBackRow ? -backRowShift : 0);
+                const vec3 position = mark->Position() + (isLeftSide ? -offsetFromMark : offsetFromMark);
+                battlePoints.push_back({std::make_unique<BattlePoint>(position), isLeftSide, isBackRow});
             }
 }
 
@@ -114,24 +114,26 @@ ObstacleController* ObstacleController::GetObstacle(const std::string& spawnName
             return obstacle;
     return nullptr;
 }
-ObstacleController* ObstacleController::Under(vec3 finger) {
-    return FindTouched<ObstacleController>(obstacles.All(), [finger](ObstacleController* it) {
-        return it->Enabled() ? FingerHit(it->object, {it->Animator()}, finger) : FingerHit();
+ObstacleController* ObstacleController::FindAtTouch(vec3 touchPoint) {
+    return FindTouched<ObstacleController>(obstacles.All(), [touchPoint](ObstacleController* obstacle) {
+        return obstacle->Enabled() ? FingerHit(obstacle->object, {obstacle->Animator()}, touchPoint) : FingerHit();
     });
 }
-vec3 ObstacleController::InFront(vec3 place) {
+vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
     for (const ObstacleController* obstacle : obstacles.All()) {
         if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
-        const float toPlayer = obstacle->PlayerIsSide1() ? -1.0f : 1.0f;
+        const float playerDirectionX = obstacle->PlayerIsSide1() ? -1.0f : 1.0f;
         for (const Object* mark : obstacle->surroundMarks) {
-            const vec3 away = place - mark->Position();
-            const float before = away.x * toPlayer;
-            if (std::abs(away.z) > HALF_A_MARK || before >= COLUMN || before < -FORMATION_ENDS) continue;
-            place.x = mark->Position().x + COLUMN * toPlayer;
+            const vec3 offsetFromMark = position - mark->Position();
+            const float distanceInFront = offsetFromMark.x * playerDirectionX;
+            if (std::abs(offsetFromMark.z) > HALF_MARK_SPACING || distanceInFront >= ROW_SPACING ||
+                distanceInFront < -MAX_DEPTH_BEHIND_OBSTACLE)
+                continue;
+            position.x = mark->Position().x + ROW_SPACING * playerDirectionX;
             break;
         }
     }
-    return place;
+    return position;
 }
 void ObstacleController::AssignObstacleOrder(int order) {
     for (ObstacleController* obstacle : obstacles.All())
@@ -148,8 +150,9 @@ void ObstacleController::OccupySummonerBattlePoints() {
 
 // ---- standing places
 
-bool ObstacleController::IsObstacle(const Object* it) const {
-    return it == object || std::ranges::any_of(surroundMarks, [it](const Ref<Object>& mark) { return mark == it; });
+bool ObstacleController::IsObstacle(const Object* candidate) const {
+    return candidate == object ||
+           std::ranges::any_of(surroundMarks, [candidate](const Ref<Object>& mark) { return mark == candidate; });
 }
 
 Object* ObstacleController::NearestSurroundMark(vec3 callerPos) const {
@@ -158,25 +161,27 @@ Object* ObstacleController::NearestSurroundMark(vec3 callerPos) const {
     return nearest == surroundMarks.end() ? object : nearest->Get();
 }
 
-BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool isPlayerUnit, Row row) {
-    const bool isSide1 = isPlayerUnit == _playerSideIs1;
-    for (const bool isBack : {false, true}) {
-        if (row == (isBack ? Row::Front : Row::Back)) continue;
-        GameController::Points free;
-        for (const Place& place : battlePoints)
-            if (place.isSide1 == isSide1 && place.isBack == isBack && !place.point->occupier)
-                free.push_back(place.point.get());
+BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row) {
+    const bool isLeftSide = forPlayerUnit == _playerSideIs1;
+    for (const bool isBackRow : {false, true}) {
+        if (row == (isBackRow ? Row::Front : Row::Back)) continue;
+        GameController::Points freePoints;
+        for (const StandingPoint& standingPoint : battlePoints)
+            if (standingPoint.isLeftSide == isLeftSide && standingPoint.isBackRow == isBackRow &&
+                !standingPoint.point->occupier)
+                freePoints.push_back(standingPoint.point.get());
         const auto distance = [callerPos](const BattlePoint* point) {
             return AddMaths::GroundDistance(point->globalPos, callerPos);
         };
-        if (!free.empty()) return *std::ranges::min_element(free, {}, distance);
+        if (!freePoints.empty()) return *std::ranges::min_element(freePoints, {}, distance);
     }
     return nullptr;
 }
 
-bool ObstacleController::HasSuchBattlePoint(const BattlePoint* point, bool isPlayerUnit) const {
-    return point && std::ranges::any_of(battlePoints, [&](const Place& place) {
-               return place.point.get() == point && place.isSide1 == (isPlayerUnit == _playerSideIs1);
+bool ObstacleController::HasSuchBattlePoint(const BattlePoint* point, bool forPlayerUnit) const {
+    return point && std::ranges::any_of(battlePoints, [&](const StandingPoint& standingPoint) {
+               return standingPoint.point.get() == point &&
+                      standingPoint.isLeftSide == (forPlayerUnit == _playerSideIs1);
            });
 }
 
@@ -185,7 +190,7 @@ bool ObstacleController::HasSuchBattlePoint(const BattlePoint* point, bool isPla
 void ObstacleController::Health(int health) {
     if (health == _health) return;
     _health = std::clamp(health, 0, initialHealth);
-    if (_health == 0 && !isDestroyed) Start(Break());
+    if (_health == 0 && !isDestroyed) Start(PlayBreaking());
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
@@ -205,13 +210,13 @@ void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
     });
 }
 
-Sequence ObstacleController::Break() {
+Sequence ObstacleController::PlayBreaking() {
     Hold breaking(this, &ObstacleController::isDestroyed);
     CheckTriggerSets(TriggerSet::Type::After_X_Die, 0);
     MainController::PlayAudio_SoundEffect("SFX_Obstacle_Broken");
     Animator()->Play("obstacle_broken");
-    co_await Seconds(LIES_BROKEN);
-    Tween::Value(this, 1.0f, 0.0f, FADES_FOR, [this](float alpha) { Animator()->Alpha(alpha); });
-    co_await Seconds(FADES_FOR);
+    co_await Seconds(BROKEN_SECONDS);
+    Tween::Value(this, 1.0f, 0.0f, OBSTACLE_FADE_SECONDS, [this](float alpha) { Animator()->Alpha(alpha); });
+    co_await Seconds(OBSTACLE_FADE_SECONDS);
     Enabled(false);
 }

@@ -35,10 +35,10 @@ public:
     /// Returns the obstacle of this name on the battlefield, or null.
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// Returns the obstacle under a touch, or null.
-    static ObstacleController* Under(vec3 finger);
-    /// Returns a position that is not blocked: `place` itself, or a position in front of the obstacle if `place` lies
-    /// behind it or too close to it.
-    static vec3 InFront(vec3 place);
+    static ObstacleController* FindAtTouch(vec3 touchPoint);
+    /// Returns a position that is not blocked: `position` itself, or a position in front of the obstacle if `position`
+    /// lies behind it or too close to it.
+    static vec3 MoveInFrontOfObstacles(vec3 position);
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
@@ -53,34 +53,34 @@ public:
     void DecrementHealth(int amount);
 
     /// Whether the object is this obstacle or one of its marks.
-    bool IsObstacle(const Object* it) const;
+    bool IsObstacle(const Object* candidate) const;
     /// Whether the player's units stand on the side with the smaller x.
     bool PlayerIsSide1() const { return _playerSideIs1; }
     /// The objects that characters walk to or shoot at.
     const std::vector<Ref<Object>>& SurroundMarks() const { return surroundMarks; }
     Object* NearestSurroundMark(vec3 callerPos) const;
     /// Returns the nearest free place, or null. The caller has to occupy it.
-    BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool isPlayerUnit, Row row);
-    bool HasSuchBattlePoint(const BattlePoint* point, bool isPlayerUnit) const;
+    BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row);
+    bool HasSuchBattlePoint(const BattlePoint* point, bool forPlayerUnit) const;
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    struct Place {
+    struct StandingPoint {
         std::unique_ptr<BattlePoint> point;
-        bool isSide1, isBack;
+        bool isLeftSide, isBackRow;
     };
     void AssignedSpawn(const ObstacleSpawn& record);
     void GenerateBattlePoints();
     void CheckTriggerSets(TriggerSet::Type type, int damage);
-    Sequence Break();
+    Sequence PlayBreaking();
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerCounter obstacleTriggerSets;
     std::vector<vec3> oriSurroundMarks;  // positions of the marks while the obstacle faces left
-    std::vector<Place> battlePoints;
+    std::vector<StandingPoint> battlePoints;
     std::vector<BattlePointHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;

@@ -13,22 +13,22 @@ void ParticleController::OnCreated() {
 
 void ParticleController::OnEnabled() { ParticleHandler::Emit(true); }
 
-ParticleController* ParticleController::Free(Type type) {
+ParticleController* ParticleController::FindFree(Type type) {
     return Helper::FirstFree(particles, &ParticleController::type, type);
 }
 
-ParticleController* ParticleController::Emit(Type type, vec3 place) {
-    ParticleController* burst = Free(type);
+ParticleController* ParticleController::Emit(Type type, vec3 position) {
+    ParticleController* burst = FindFree(type);
     if (!burst) return nullptr;
     burst->ResetParent();
-    burst->object->Position(place);
+    burst->object->Position(position);
     burst->object->EulerAngles(burst->displayAngle);
     burst->Enabled(true);  // the first particles appear at once
     return burst;
 }
 
 std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type type) {
-    ParticleController* burst = Free(type);
+    ParticleController* burst = FindFree(type);
     if (!burst) return {};
     burst->Enabled(true);
     return burst->particleSys;

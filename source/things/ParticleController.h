@@ -9,7 +9,7 @@ public:
     NESTED_ENUM(Type, Sparkling, Potion, Ether, SelectCard, Stars, UnlockCard)
 
     /// Shows a burst at this position. Returns null if all bursts of this type are in use.
-    static ParticleController* Emit(Type type, vec3 place);
+    static ParticleController* Emit(Type type, vec3 position);
     /// Starts an unused burst without moving it, and returns its particle systems. Returns an empty list if all bursts
     /// of this type are in use.
     static std::vector<Ref<ParticleSystem>> Emit(Type type);
@@ -25,7 +25,7 @@ public:
     void OnEnabled() override;
 
 private:
-    static ParticleController* Free(Type type);
+    static ParticleController* FindFree(Type type);
     Ref<Object> oriParent;
     DESCRIBE(ParticleController, (ParticleHandler), type, displayAngle)
 };

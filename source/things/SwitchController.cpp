@@ -26,21 +26,21 @@ void SwitchController::OnDisabled() {
     Show(false);
 }
 
-void SwitchController::Show(bool shows) {
-    for (const Ref<AnimatedSprite>& sprite : {animator, effect}) Helper::SetActive(sprite, shows);
-    animator->Alpha(shows ? 1 : 0);
+void SwitchController::Show(bool isVisible) {
+    for (const Ref<AnimatedSprite>& sprite : {animator, effect}) Helper::SetActive(sprite, isVisible);
+    animator->Alpha(isVisible ? 1 : 0);
     effect->Alpha(0);
 }
 
-void SwitchController::FadePicture(float from, float to, float seconds) {
-    Tween::Value(this, from, to, seconds, [this](float alpha) { animator->Alpha(alpha); });
+void SwitchController::FadeSprite(float from, float to, float duration) {
+    Tween::Value(this, from, to, duration, [this](float alpha) { animator->Alpha(alpha); });
 }
 
 // ---- placement by the stage
 
 void SwitchController::Spawn(const SwitchSpawn& record) {
-    if (SwitchController* free = Helper::FirstFree(switches, &SwitchController::type, record.type))
-        free->AssignSwitch(record);
+    if (SwitchController* freeSwitch = Helper::FirstFree(switches, &SwitchController::type, record.type))
+        freeSwitch->AssignSwitch(record);
 }
 
 void SwitchController::AssignSwitch(const SwitchSpawn& record) {
@@ -61,30 +61,33 @@ void SwitchController::CurrentState(State state) {
 }
 
 void SwitchController::Activate(const std::string& triggerName) {
-    for (SwitchController* it : switches.All())
-        if (it->Enabled() && it->_currentState == State::Inactive && it->curSwitchSpawn.activateTrigger == triggerName)
-            it->Start(it->Activate());
+    for (SwitchController* candidate : switches.All())
+        if (candidate->Enabled() && candidate->_currentState == State::Inactive &&
+            candidate->curSwitchSpawn.activateTrigger == triggerName)
+            candidate->Start(candidate->Activate());
 }
 
 Sequence SwitchController::Activate() {
     CurrentState(State::Activating);
-    const float fades = curSwitchSpawn.fadeInActivate ? curSwitchSpawn.fadeInTime : 0;
-    if (curSwitchSpawn.fadeInActivate) FadePicture(0, 1, fades);
-    co_await Seconds(fades);
+    const float fadeDuration = curSwitchSpawn.fadeInActivate ? curSwitchSpawn.fadeInTime : 0;
+    if (curSwitchSpawn.fadeInActivate) FadeSprite(0, 1, fadeDuration);
+    co_await Seconds(fadeDuration);
     CurrentState(State::Active);
 }
 
 // ---- use
 
-SwitchController* SwitchController::CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType) {
-    const auto isTouched = [&](const SwitchController* it) {
-        return tapType == SwitchSpawn::TapType::FingerTap && FingerHit(it->object, {it->animator}, hitPoint).IsDirect();
+SwitchController* SwitchController::CheckInteraction(vec3 position, SwitchSpawn::TapType tapType) {
+    const auto isTouchedDirectly = [&](const SwitchController* candidate) {
+        return tapType == SwitchSpawn::TapType::FingerTap &&
+               FingerHit(candidate->object, {candidate->animator}, position).IsDirect();
     };
-    for (SwitchController* it : switches.All()) {
-        const SwitchSpawn::TapType takes = it->curSwitchSpawn.tapType;
-        if (it->Enabled() && it->_currentState == State::Active &&
-            (takes == SwitchSpawn::TapType::Both || takes == tapType) && (it->CanInteract(hitPoint) || isTouched(it)))
-            return it;
+    for (SwitchController* candidate : switches.All()) {
+        const SwitchSpawn::TapType acceptedTapType = candidate->curSwitchSpawn.tapType;
+        if (candidate->Enabled() && candidate->_currentState == State::Active &&
+            (acceptedTapType == SwitchSpawn::TapType::Both || acceptedTapType == tapType) &&
+            (candidate->CanInteract(position) || isTouchedDirectly(candidate)))
+            return candidate;
     }
     return nullptr;
 }
@@ -93,15 +96,15 @@ bool SwitchController::CanInteract(vec3 point) const {
     return AddMaths::IsWithin2dEllipse(point, object->Position(), detectBoxWidth, detectBoxHeight, true);
 }
 
-SwitchController* SwitchController::Under(vec3 finger) {
-    return FindTouched<SwitchController>(switches.All(), [finger](const SwitchController* it) {
-        return it->Enabled() ? FingerHit(it->object, {it->animator}, finger) : FingerHit();
+SwitchController* SwitchController::FindAtTouch(vec3 touchPoint) {
+    return FindTouched<SwitchController>(switches.All(), [touchPoint](const SwitchController* candidate) {
+        return candidate->Enabled() ? FingerHit(candidate->object, {candidate->animator}, touchPoint) : FingerHit();
     });
 }
 
-void SwitchController::TapCount(int count) {
-    if (count == _tapCount) return;
-    _tapCount = std::max(count, 0);
+void SwitchController::TapCount(int remainingTaps) {
+    if (remainingTaps == _tapCount) return;
+    _tapCount = std::max(remainingTaps, 0);
     if (_tapCount > 0) return MainController::PlayAudio_SoundEffect(tapAudio);
     if (isTriggered) return;
     MainController::PlayAudio_SoundEffect(tapDoneAudio);
@@ -125,7 +128,7 @@ Sequence SwitchController::Triggered() {
         co_return;
     }
     if (curSwitchSpawn.fadeOutTime > 0) {
-        FadePicture(1, 0, curSwitchSpawn.fadeOutTime);
+        FadeSprite(1, 0, curSwitchSpawn.fadeOutTime);
         co_await Seconds(curSwitchSpawn.fadeOutTime);
     }
     Enabled(false);

@@ -21,15 +21,15 @@ public:
     static void Spawn(const SwitchSpawn& record);
     static void Activate(const std::string& triggerName);
     /// Returns the first switch that can be used in this way at this position, or null.
-    static SwitchController* CheckInteraction(vec3 hitPoint, SwitchSpawn::TapType tapType);
+    static SwitchController* CheckInteraction(vec3 position, SwitchSpawn::TapType tapType);
     bool CanInteract(vec3 point) const;
     /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
-    static SwitchController* Under(vec3 finger);
+    static SwitchController* FindAtTouch(vec3 touchPoint);
     /// Whether the switch has fired. It never fires again.
-    bool IsDone() const { return _currentState == State::Triggered && !isTriggered; }
+    bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
     /// The number of taps or steps that are still needed until the switch fires. The caller subtracts one each time.
     int TapCount() const { return _tapCount; }
-    void TapCount(int count);
+    void TapCount(int remainingTaps);
 
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
@@ -42,8 +42,8 @@ private:
     void AssignSwitch(const SwitchSpawn& record);
     Sequence Activate();
     Sequence Triggered();
-    void Show(bool shows);
-    void FadePicture(float from, float to, float seconds);
+    void Show(bool isVisible);
+    void FadeSprite(float from, float to, float duration);
 
     SwitchSpawn curSwitchSpawn;
     State _currentState = State::None;

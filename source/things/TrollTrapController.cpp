@@ -16,21 +16,21 @@
 DESCRIBED_BEHAVIOUR(TrollTrapController);
 
 namespace {
-constexpr int TRAP_ORDER = 15;  // sorting order
-constexpr float APPEARS_IN = 0.5f, BLUSHES_FOR = 0.25f, TRAP_FADES_FOR = 1;
+constexpr int TRAP_SORTING_ORDER = 15;  // sorting order
+constexpr float APPEAR_SECONDS = 0.5f, RED_TINT_SECONDS = 0.25f, TRAP_FADE_SECONDS = 1;
 
 /// Returns the entry for this number of taps. The last entry is also used for all higher numbers.
 template <class T>
-T After(const std::vector<T>& byUsage, int usage) {
-    if (byUsage.empty()) return {};
-    return byUsage[static_cast<std::size_t>(std::clamp<int>(usage, 0, static_cast<int>(byUsage.size()) - 1))];
+T EntryForTapCount(const std::vector<T>& entries, int tapCount) {
+    if (entries.empty()) return {};
+    return entries[static_cast<std::size_t>(std::clamp<int>(tapCount, 0, static_cast<int>(entries.size()) - 1))];
 }
 }  // namespace
 
 void TrollTrapController::OnCreated() {
     trollTraps.Add(this);
     Helper::SetInheritSortingOrder(effect, 1);
-    Helper::SetInitialSortingOrder(animator, TRAP_ORDER);
+    Helper::SetInitialSortingOrder(animator, TRAP_SORTING_ORDER);
     HideSprites();
     Enabled(false);
 }
@@ -75,7 +75,7 @@ void TrollTrapController::IsVisible(bool isVisible) {
     _isVisible = isVisible;
     if (!isVisible || _isActivated) return;
     Tween::CancelAll(object);
-    Tween::Value(this, 0.0f, inactiveAlpha, APPEARS_IN, [this](float alpha) { animator->Alpha(alpha); });
+    Tween::Value(this, 0.0f, inactiveAlpha, APPEAR_SECONDS, [this](float alpha) { animator->Alpha(alpha); });
 }
 
 void TrollTrapController::IsActivated(bool isActivated) {
@@ -89,40 +89,40 @@ void TrollTrapController::IsActivated(bool isActivated) {
 
 void TrollTrapController::OnFrame() {
     if (_isActivated && _currentState == State::Idle && !animator->IsPlaying("Tap"))
-        Helper::PlayOnce(animator, After(idleStateAnims, _usage));
+        Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
     const vec3 here = object->Position();
     if (!SummonerController::InVisionRange(here)) return;
     if (!_isVisible) return IsVisible(!ZemHelper::GetNearByPlayers(revealRadius, here).empty());
     coolDownTimer += Time::Delta();
-    if (coolDownTimer >= coolDown && _currentState == State::Idle) SetOff();
+    if (coolDownTimer >= coolDown && _currentState == State::Idle) TrapNearbyUnit();
 }
 
 // ---- trapping a unit
 
-void TrollTrapController::SetOff() {
-    const auto caught = ZemHelper::GetNearByPlayers(damageRadius, object->Position());
-    if (caught.empty()) return;
+void TrollTrapController::TrapNearbyUnit() {
+    const auto caughtUnits = ZemHelper::GetNearByPlayers(damageRadius, object->Position());
+    if (caughtUnits.empty()) return;
     _currentState = State::Trapping;
-    Start(Trap(caught.front()));
+    Start(Trap(caughtUnits.front()));
 }
 
 Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
     if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);
     IsActivated(true);
-    target->DecrementHealth(After(damages, _usage));
-    target->TintMainSprite({1, 0, 0, 1}, BLUSHES_FOR);
+    target->DecrementHealth(EntryForTapCount(damages, _usage));
+    target->TintMainSprite({1, 0, 0, 1}, RED_TINT_SECONDS);
     WorldStaff* staff = MainController::WorldStaff();
     if (onTrapEffect != UnitSkill::None && staff) staff->CastSpell(onTrapEffect, target->object);
-    Start(HitTarget(target));
+    Start(ShowHitEffect(target));
     MainController::PlayAudio_SoundEffect("SFX_TrollTrap_Trigger");
 
-    const std::string clip = After(attackStateAnims, _usage);
+    const std::string clip = EntryForTapCount(attackStateAnims, _usage);
     co_await animator->PlayToEnd(clip);
     Usage(maxUsage);
     coolDownTimer = 0;
 }
 
-Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
+Sequence TrollTrapController::ShowHitEffect(Ref<PlayerController> target) {
     if (!targetHitEffect) co_return;
     const vec3 there = target->object->Position();
     Helper::SetActive(targetHitEffect, true);
@@ -137,24 +137,24 @@ Sequence TrollTrapController::HitTarget(Ref<PlayerController> target) {
 
 // ---- taps
 
-bool TrollTrapController::CheckHit(vec3 hitPoint, float detectRadius) {
-    auto* nearest = Helper::Nearest<TrollTrapController>(_activeTraps.All(), hitPoint);
-    if (!nearest || !PlayerController::TargetIsInRange(nearest->object->Position(), hitPoint, detectRadius))
+bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
+    auto* nearestTrap = Helper::Nearest<TrollTrapController>(_activeTraps.All(), touchPoint);
+    if (!nearestTrap || !PlayerController::TargetIsInRange(nearestTrap->object->Position(), touchPoint, detectRadius))
         return false;
-    nearest->DecrementUsage();
+    nearestTrap->DecrementUsage();
     return true;
 }
 
 void TrollTrapController::DecrementUsage() {
     if (_usage == maxUsage || !_isVisible) return;
-    if (effect && !Helper::IsActive(effect)) Start(ShowTap());
+    if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
     if (maxUsage <= 0) return;
     IsActivated(true);
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     Usage(_usage + 1);
 }
 
-Sequence TrollTrapController::ShowTap() {
+Sequence TrollTrapController::ShowTapEffect() {
     Helper::SetActive(effect, true);
     if (!_isActivated) animator->Play("Tap");
     co_await effect->PlayToEnd("Tap Effect");
@@ -162,21 +162,21 @@ Sequence TrollTrapController::ShowTap() {
 }
 
 /// Sets the number of taps. At the maximum the trap breaks, but only once.
-void TrollTrapController::Usage(int usage) {
-    if (_usage == usage) return;
-    _usage = usage;
-    if (usage < maxUsage || _currentState == State::Broke) return;
+void TrollTrapController::Usage(int tapCount) {
+    if (_usage == tapCount) return;
+    _usage = tapCount;
+    if (tapCount < maxUsage || _currentState == State::Broke) return;
     _currentState = State::Broke;
-    Start(Break());
+    Start(PlayBreaking());
 }
 
 // ---- breaking
 
-Sequence TrollTrapController::Break() {
+Sequence TrollTrapController::PlayBreaking() {
     co_await animator->PlayToEnd("Broke");
     Tween::CancelAll(object);
-    Tween::Value(this, 1.0f, 0.0f, TRAP_FADES_FOR, [this](float alpha) { animator->Alpha(alpha); });
-    co_await Seconds(TRAP_FADES_FOR);
+    Tween::Value(this, 1.0f, 0.0f, TRAP_FADE_SECONDS, [this](float alpha) { animator->Alpha(alpha); });
+    co_await Seconds(TRAP_FADE_SECONDS);
     GameController::AddDeadEnemySpawnRegistry(_assignedEnemySpawn.name);
     FireTrigger(TriggerSet::Type::After_X_Die);
     Enabled(false);
@@ -184,10 +184,10 @@ Sequence TrollTrapController::Break() {
 
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
     const auto& sets = _assignedEnemySpawn.triggerSetsAND;
-    const auto fired = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {
+    const auto matchingSet = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {
         return !set.triggerSets.empty() && set.triggerSets.front().type == type;
     });
-    if (fired != sets.end())
+    if (matchingSet != sets.end())
         PathPointController::InitiateTriggerEvent(_assignedEnemySpawn.name + " T-" +
-                                                  std::to_string(fired - sets.begin()));
+                                                  std::to_string(matchingSet - sets.begin()));
 }

@@ -32,7 +32,7 @@ public:
     /// Places a free trap as the record says. Does nothing if none is free.
     static void Spawn(const EnemySpawn& record);
     /// Taps the trap nearest to a touch. Returns true if a trap is there, even if the tap does nothing.
-    static bool CheckHit(vec3 hitPoint, float detectRadius);
+    static bool CheckHit(vec3 touchPoint, float detectRadius);
     /// Counts one tap.
     void DecrementUsage();
 
@@ -51,13 +51,13 @@ public:
     void OnDisabled() override;
 
 private:
-    void Usage(int usage);
+    void Usage(int tapCount);
     void IsVisible(bool isVisible);
-    void SetOff();
+    void TrapNearbyUnit();
     Sequence Trap(Ref<PlayerController> target);
-    Sequence HitTarget(Ref<PlayerController> target);
-    Sequence ShowTap();
-    Sequence Break();
+    Sequence ShowHitEffect(Ref<PlayerController> target);
+    Sequence ShowTapEffect();
+    Sequence PlayBreaking();
     void FireTrigger(TriggerSet::Type type);
     void HideSprites();
 

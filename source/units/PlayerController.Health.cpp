@@ -16,7 +16,7 @@
 
 void PlayerController::CurrentHealth(int health) {
     if (DevManager::DevMode()) return;
-    const bool cannotFall = ActorIsImmortal() || (IsSummoner() && Farewell::SavesSummoner());
+    const bool cannotFall = ActorIsImmortal() || (IsSummoner() && Farewell::ProtectsSummoner());
     characterDetail.health = Helper::Clamp(health, cannotFall ? 1 : 0, OriginalHealth());
 }
 

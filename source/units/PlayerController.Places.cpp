@@ -28,7 +28,7 @@ BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
 // ---- the unit's place
 
 vec3 PlayerController::PlaceInFormation() const {
-    return ObstacleController::InFront(life.summonSlot->transform->Position());
+    return ObstacleController::MoveInFrontOfObstacles(life.summonSlot->transform->Position());
 }
 
 void PlayerController::CurBattlePoint(BattlePoint* point) {

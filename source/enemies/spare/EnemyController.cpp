@@ -14,26 +14,26 @@
 
 namespace {
 template <class T>
-int NameCount() {
+int EnumeratorCount() {
     return static_cast<int>(static_cast<const EnumType&>(TypeOf<T>()).names.size());
 }
 
-constexpr int TREMBLES = 39;
+constexpr int SHAKE_STEPS = 39;
 
 /// Puts an object back in its place, however the effect ends.
-struct PutBack {
-    Ref<Object> shown;
-    vec3 place;
-    ~PutBack() {
-        if (shown) shown->Position(place);
+struct PositionRestorer {
+    Ref<Object> object;
+    vec3 position;
+    ~PositionRestorer() {
+        if (object) object->Position(position);
     }
 };
 }  // namespace
 
 // ---- lists of enemies
 
-int EnemyController::ClassTypeCount() { return NameCount<ClassType>(); }
-int EnemyController::WanderTypeCount() { return NameCount<WanderType>(); }
+int EnemyController::ClassTypeCount() { return EnumeratorCount<ClassType>(); }
+int EnemyController::WanderTypeCount() { return EnumeratorCount<WanderType>(); }
 
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All())
@@ -47,16 +47,16 @@ bool EnemyController::PosIsCloseToComrades(vec3, float radius) {
     });
 }
 
-EnemyController::Players EnemyController::FollowersWithAggro(bool checkAvailability) const {
+EnemyController::Players EnemyController::FollowersWithAggro(bool availableOnly) const {
     Players units = PlayerController::enabledFollowers.List();
     std::erase_if(units, [&](const PlayerController* unit) {
-        return unit->aggroLevel <= 0 || (checkAvailability && !unit->HaveSpaceToAttack());
+        return unit->aggroLevel <= 0 || (availableOnly && !unit->HaveSpaceToAttack());
     });
     return units;
 }
 
 void EnemyController::SetPatrolPointAsMoveTarget() {
-    if (!HasPassedLastPatrolPoint()) MoveTarget(PatrolPlace());
+    if (!HasPassedLastPatrolPoint()) MoveTarget(PatrolPosition());
 }
 
 // ---- attacks and skills
@@ -65,10 +65,10 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 /// other characters act before the enemy in a frame.
 Sequence EnemyController::Attack(Blow blow) {
     Hold striking(this, life.engaging);
-    const SwingTimes swing = BeginSwing(blow);
+    const SwingTimes swing = StartAttackClip(blow);
     for (const float wait : swing.secondsBeforeHits) {
         co_await Seconds(wait);
-        Land(blow);
+        LandBlow(blow);
     }
     co_await Seconds(swing.secondsAfterLastHit);
     EndSwing(blow);
@@ -76,11 +76,11 @@ Sequence EnemyController::Attack(Blow blow) {
 
 Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName) {
     Blow blow;
-    blow.amount = damage;
+    blow.damage = damage;
     blow.clip = "Attack";
     blow.sound = "Hit";
     blow.idleClip = idleAnimName;
-    for (BaseActiveSkill* skill : parts.activeSkills) {
+    for (BaseActiveSkill* skill : components.activeSkills) {
         auto* timed = dynamic_cast<TimedActiveSkill*>(skill);
         if (!timed || timed->Kind() != activeSkill) continue;
         blow.skill = timed;
@@ -91,15 +91,15 @@ Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, st
 }
 
 void EnemyController::ResetSkills() {
-    for (BaseActiveSkill* skill : parts.activeSkills)
+    for (BaseActiveSkill* skill : components.activeSkills)
         if (skill) skill->Reset();
 }
 
-void EnemyController::EnablePassiveSkills(bool isEnable) {
-    for (BaseAbility* skill : std::initializer_list<BaseAbility*>{parts.abilities.Get<PassiveSkill_Invisibility>(),
-                                                                  parts.abilities.Get<PassiveSkill_Kamikaze>(),
-                                                                  parts.abilities.Get<PassiveSkill_Explode>()})
-        if (skill) skill->OwnerIsOn(isEnable);
+void EnemyController::EnablePassiveSkills(bool isEnabled) {
+    for (BaseAbility* skill : std::initializer_list<BaseAbility*>{components.abilities.Get<PassiveSkill_Invisibility>(),
+                                                                  components.abilities.Get<PassiveSkill_Kamikaze>(),
+                                                                  components.abilities.Get<PassiveSkill_Explode>()})
+        if (skill) skill->OwnerIsOn(isEnabled);
 }
 
 // ---- effects
@@ -107,7 +107,7 @@ void EnemyController::EnablePassiveSkills(bool isEnable) {
 void EnemyController::PlayAilmentAnim(const std::string& animeName) {
     if (ailmentSprite) Helper::PlayOnce(ailmentSprite, animeName);
 }
-void EnemyController::EnableAilmentSprite(bool isEnable) { Helper::SetActive(ailmentSprite, isEnable); }
+void EnemyController::EnableAilmentSprite(bool isVisible) { Helper::SetActive(ailmentSprite, isVisible); }
 
 Sequence EnemyController::EffectSequence(std::string effectName, bool /*rotationIsFixed*/) {
     co_await Seconds(ShowHitEffect(effectName, false));
@@ -116,12 +116,12 @@ Sequence EnemyController::FloorEffectSequence(std::string effectName) {
     co_await Seconds(ShowHitEffect(effectName, true));
 }
 
-Sequence EnemyController::ShakeObject(Ref<Object> obj, float size, float time) {
-    const PutBack still{obj, obj->Position()};
-    const float pause = time / TREMBLES;
-    for (int i = 0; i < TREMBLES && obj; ++i) {
-        const float x = Chance::Between(-size, size), z = Chance::Between(-size, size);
-        obj->Position(still.place + vec3(x, 0, z));
+Sequence EnemyController::ShakeObject(Ref<Object> obj, float maxOffset, float duration) {
+    const PositionRestorer restorer{obj, obj->Position()};
+    const float pause = duration / SHAKE_STEPS;
+    for (int i = 0; i < SHAKE_STEPS && obj; ++i) {
+        const float x = Chance::Between(-maxOffset, maxOffset), z = Chance::Between(-maxOffset, maxOffset);
+        obj->Position(restorer.position + vec3(x, 0, z));
         co_await Seconds(pause);
     }
 }

@@ -7,7 +7,7 @@
 
 DESCRIBED_BEHAVIOUR(PassiveSkill_Explode);
 
-void PassiveSkill_Explode::OnCreated() { Enemy()->onLastStrike.Add(this, &PassiveSkill_Explode::UseSkill); }
+void PassiveSkill_Explode::OnCreated() { Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Explode::UseSkill); }
 
 void PassiveSkill_Explode::UseSkill() {
     MainController::PlayAudio_SoundEffect(explodeSoundName);
