@@ -200,25 +200,25 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     EXPECT_EQ(slot.Achieved(), "");
 
     // ---- the Summoner's skills
-    TrapController::onTrap(4);
-    TrapController::onTrap(3);
+    TrapController::onTrapExploded(4);
+    TrapController::onTrapExploded(3);
     EXPECT_EQ(SaveDataController::ActiveSaveSlot()->achProgress->trapKillCount, 3);
     EXPECT_EQ(slot.Achieved(), "");
-    TrapController::onTrap(5);
+    TrapController::onTrapExploded(5);
     EXPECT_EQ(slot.Achieved(), "011 ");
-    for (int i = 0; i < 19; ++i) HealController::onRegen(1);
+    for (int i = 0; i < 19; ++i) HealController::onGhostHealed(1);
     EXPECT_EQ(slot.Achieved(), "");
-    HealController::onRegen(1);
+    HealController::onGhostHealed(1);
     EXPECT_EQ(slot.Achieved(), "013 ");
     for (int battle = 0; battle < 6; ++battle) {
         manager->StartSession();
-        StarfallController::onStarfall(14);
+        StarfallController::onStarfallLanded(14);
         manager->EndSession();
     }
     EXPECT_EQ(slot.Achieved(), "") << "84 enemies, 14 in a battle";
-    StarfallController::onStarfall(15);
+    StarfallController::onStarfallLanded(15);
     EXPECT_EQ(slot.Achieved(), "016 ");
-    StarfallController::onStarfall(1);
+    StarfallController::onStarfallLanded(1);
     EXPECT_EQ(slot.Achieved(), "014 ");
 
     // ---- levels and stars

@@ -74,7 +74,7 @@ TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
     };
     closePopup();  // the popup that explains the book
     const Tutorial notice = SceneInfoController::ActiveSceneInfo().tutorials.back();
-    const auto endsMove = [] { SummonerController::onSetOff(); };
+    const auto endsMove = [] { SummonerController::onWalkResumed(); };
     const auto endsRing = [] { Lessons::Did(Deed::WaveCame); };
     for (const auto& [step, end] : {std::pair<Tut0Type, void (*)()>{Tut0Type::PointAtDragToMovePoint, endsMove},
                                     {Tut0Type::PointAtEnemyWaveWithTimer, endsRing}}) {

@@ -253,7 +253,7 @@ TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
 
 TEST_F(SummonerTest, RegenReportsHowManyGhostsItRevived) {
     int woken = 0;
-    const Subscription listens = HealController::onRegen.Listen([&woken](int count) { woken += count; });
+    const Subscription listens = HealController::onGhostHealed.Listen([&woken](int count) { woken += count; });
     Summon(0);
     world->Run(4);
     PlayerController* knight = PlayerController::enabledFollowers.First();
@@ -279,7 +279,7 @@ TEST_F(SummonerTest, StarfallHitsEnemiesWithinAnEllipse) {
     wolves[0]->object->Position(place + vec3(19, 0, 0));
     wolves[1]->object->Position(place + vec3(0, 0, 19));
     int hit = -1;
-    const Subscription listens = StarfallController::onStarfall.Listen([&hit](int count) { hit = count; });
+    const Subscription listens = StarfallController::onStarfallLanded.Listen([&hit](int count) { hit = count; });
     Use(Skill::Type::AoE, place);
     EXPECT_EQ(SummonerController::Mana(), 80);
     SummonerController::CurrentActiveSkill(Skill::Type::AoE);
@@ -319,7 +319,7 @@ TEST_F(SummonerTest, ATrapHurtsEnemiesInAWiderRadiusThanItTriggers) {
     EXPECT_EQ(healthAfter(0.4f, 5, 15), 200) << "the trap explodes after a delay";
     wolves[0]->enemyDetail.health = 30;
     int killed = 0;
-    const Subscription listens = TrapController::onTrap.Listen([&killed](int count) { killed += count; });
+    const Subscription listens = TrapController::onTrapExploded.Listen([&killed](int count) { killed += count; });
     EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both wolves are within the explosion";
     EXPECT_EQ(killed, 1);
 }

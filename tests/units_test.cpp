@@ -174,7 +174,7 @@ TEST_F(UnitsTest, APlaceOutsideTheRingAroundAUnitBelongsToItOnceItIsTaken) {
     BattlePoint* further = knight->GetNearestSurroundPos(wolf->object->Position());
     ASSERT_TRUE(further);
     EXPECT_EQ(knight->SurroundPoints(), ring) << "GetNearestSurroundPos alone must not change the ring";
-    knight->WidenSurroundPoints(further);
+    knight->AddSurroundPoint(further);
     EXPECT_TRUE(knight->HasSurroundPoint(further));
 }
 

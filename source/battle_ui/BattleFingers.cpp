@@ -101,7 +101,7 @@ bool CanDropCard(vec2 fingerPos) {
     if (fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height())) return true;
     const PlayerController* unit = GameController::HitObj_Player();
     const Camera* camera = Camera::Main();
-    return unit && camera && unit->HitBy(camera->ScreenToWorld({fingerPos, 0}));
+    return unit && camera && unit->HitByTouch(camera->ScreenToWorld({fingerPos, 0}));
 }
 }  // namespace
 
@@ -158,7 +158,7 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
     if (const EnemyController* trap = EnemyTrapController::FindHoldingTrapAt(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
     const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitBy(hitPoint))) unit = nullptr;
+    if (unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitByTouch(hitPoint))) unit = nullptr;
     if (unit) return unit->object;
     // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
@@ -188,7 +188,7 @@ bool BattleFingers::TakeOrders() {
     TapActions::TapSelectPlayer(touch.selectedPlayer);
     PlayerController* unit = touch.selectedPlayer;
     if (unit != PlayerController::ChosenUnit()) return false;
-    if (unit->TakesOrders() && SummonerWalks() && !SummonerController::CanReposition())
+    if (unit->CanTakeOrders() && SummonerWalks() && !SummonerController::CanReposition())
         SummonerController::CanReposition(true);
     if (SummonerWalks() || MainController::CanTapRepos()) PlayerController::SetChosenToMoveUnit(unit);
     return true;
@@ -200,7 +200,7 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
     PlayerController* unit = PlayerController::SelectPlayer(touch.landing);
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");
-    else if (unit && unit->HitBy(touch.landing).IsDirect())
+    else if (unit && unit->HitByTouch(touch.landing).IsDirect())
         touch.behindEnemy = unit;
     if (enemy == GameController::HitObj_Enemy()) return;
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
@@ -315,7 +315,7 @@ void BattleFingers::DragUnit(const Finger& finger) {
 
 bool BattleFingers::HasLeftUnit(vec3 hitPoint) const {
     return CanDragMove() || (AddMaths::GroundDistance(hitPoint, touch.landing) > TREMBLES &&
-                             !touch.selectedPlayer->HitBy(hitPoint).IsDirect());
+                             !touch.selectedPlayer->HitByTouch(hitPoint).IsDirect());
 }
 
 void BattleFingers::DragUnitTo(vec3 place, bool isAllowed) {

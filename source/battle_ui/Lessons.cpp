@@ -170,9 +170,9 @@ bool Lessons::Did(Deed deed) {
 void Lessons::OnCreated() {
     Permit::isHeldBack = &IsHeldBack;
     Intent::onChanged.Add(this, &Lessons::OnIntent);
-    PlayerController::onJoined.Add(this, &Lessons::OnJoined);
-    PlayerController::onSent.Add(this, &Lessons::OnSent);
-    SummonerController::onSetOff.Add(this, &Lessons::OnSetOff);
+    PlayerController::onFollowerJoined.Add(this, &Lessons::OnJoined);
+    PlayerController::onUnitSent.Add(this, &Lessons::OnSent);
+    SummonerController::onWalkResumed.Add(this, &Lessons::OnSetOff);
     SummonerController::onSkillUsed.Add(this, &Lessons::OnSkillUsed);
     BattleCamera::onLookedAround.Add(this, &Lessons::OnLookedAround);
     EnemyController::onCountdownRingShown.Add(this, &Lessons::OnWaitsInRing);

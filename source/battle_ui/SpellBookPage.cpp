@@ -19,8 +19,8 @@ constexpr int HIGHEST_LEVEL = 4;
 
 void SpellBookPage::OnCreated() {
     GameController::onStateChanged.Add(this, &SpellBookPage::OnBattleState);
-    SummonerController::onMeansChanged.Add(this, &SpellBookPage::OnMeansChanged);
-    PlayerController::onLevelUp.Add(this, &SpellBookPage::OnLevelUp);
+    SummonerController::onBuyingPowerChanged.Add(this, &SpellBookPage::OnMeansChanged);
+    PlayerController::onLevelUpStep.Add(this, &SpellBookPage::OnLevelUp);
 }
 
 // ---- battle events

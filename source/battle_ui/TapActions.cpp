@@ -86,7 +86,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
     SummonSlot* nearest = *std::ranges::min_element(freeSlots, {}, distance);
     BattlePoint* place = nullptr;
     if (SummonerController::IsEngaged())
-        place = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::ANYWHERE,
+        place = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::UNLIMITED_RADIUS,
                                                                     SummonerController::MoveRangeRadius());
     Summon(nearest, place);
     return true;
@@ -98,7 +98,7 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
     const PlayerController* chosen = PlayerController::ChosenUnit();
     return chosen && chosen->IsSummoner() &&
            (PlayerController::TargetIsInRange(hitPoint, chosen->object->Position(), levelUpSummonerRadius) ||
-            chosen->HitBy(hitPoint));
+            chosen->HitByTouch(hitPoint));
 }
 
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {

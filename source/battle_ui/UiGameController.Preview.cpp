@@ -64,7 +64,7 @@ void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
 
 void UiGameController::Preview::ShowStats(PlayerController* player, const LevelUp* levelUp) const {
     CharacterDetail& now = player->characterDetail;
-    CharacterDetail next = levelUp ? player->DetailAfter(*levelUp) : now;
+    CharacterDetail next = levelUp ? player->StatsAfterLevelUp(*levelUp) : now;
 
     if (health && healthDash) {
         const int growth = next.Health() - now.Health();

@@ -36,8 +36,8 @@ void UiInfoBarController::OnCreated() {
     GameController::onPlayerSelected.Add(this, &UiInfoBarController::OnPlayerSelected);
     GameController::onEnemySelected.Add(this, &UiInfoBarController::OnEnemySelected);
     GameController::onNobodySelected.Add(this, &UiInfoBarController::OnNobodySelected);
-    PlayerController::onUpgraded.Add(this, &UiInfoBarController::OnUpgraded);
-    PlayerController::onLevelUp.Add(this, &UiInfoBarController::OnLevelUp);
+    PlayerController::onUpgradesApplied.Add(this, &UiInfoBarController::OnUpgraded);
+    PlayerController::onLevelUpStep.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
     if (Device::SafeArea().height < static_cast<float>(Screen::Height())) restY = ABOVE_THE_EDGE;
     infoBarBody->LocalPosition({0, HIDDEN_Y, 0});

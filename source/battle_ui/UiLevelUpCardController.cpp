@@ -29,7 +29,7 @@ void Bounce(Object* part, vec3 size, TweenType ease = TweenType::notUsed) {
 
 void UiLevelUpCardController::OnCreated() {
     uiLevelupCard = this;
-    PlayerController::onLevelUp.Add(this, &UiLevelUpCardController::OnLevelUp);
+    PlayerController::onLevelUpStep.Add(this, &UiLevelUpCardController::OnLevelUp);
     initCardSpriteScale = cardSprite->object->LocalScale();
     PutAway();
 }

@@ -22,8 +22,8 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
         unit->EnableChosenUI(after.kind != Intent::Kind::LevelUp);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    SummonerController::ShowMoveRange(unit && unit->TakesOrders() ? SummonerController::RANGE_ALPHA_FOR_ORDERS
-                                                                  : SummonerController::RANGE_ALPHA);
+    SummonerController::ShowMoveRange(unit && unit->CanTakeOrders() ? SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS
+                                                                    : SummonerController::MOVE_RANGE_ALPHA);
 }
 }  // namespace
 

@@ -51,7 +51,7 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     BattlePoint* ownPoint = life.battlePoint;
     const bool isOwnPointAtTarget = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
     TargetSurroundPos(isOwnPointAtTarget ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    unit->WidenSurroundPoints(life.targetSurroundPos);
+    unit->AddSurroundPoint(life.targetSurroundPos);
 }
 
 // ---- surrounding places

@@ -188,7 +188,7 @@ void EnemyController::OnDisabled() {
     RemoveAnimEventTarget();
     LeaveTarget();
     ClearSurroundPoints();
-    for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->Forget(this);
+    for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->ForgetEnemy(this);
     components.abilities.OwnerIsOn(false);
 
     HideAndReset();

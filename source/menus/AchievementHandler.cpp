@@ -97,9 +97,9 @@ void AchievementHandler::OnCreated() {
 void AchievementHandler::Listen(bool listens) {
     using Me = AchievementHandler;
     Helper::Listen(GameController::onSubmitStarScores, listens, this, &Me::OnSubmitStarScores);
-    Helper::Listen(HealController::onRegen, listens, this, &Me::OnRegen);
-    Helper::Listen(StarfallController::onStarfall, listens, this, &Me::OnStarfall);
-    Helper::Listen(TrapController::onTrap, listens, this, &Me::OnTrap);
+    Helper::Listen(HealController::onGhostHealed, listens, this, &Me::OnRegen);
+    Helper::Listen(StarfallController::onStarfallLanded, listens, this, &Me::OnStarfall);
+    Helper::Listen(TrapController::onTrapExploded, listens, this, &Me::OnTrap);
     Helper::Listen(UiUnitCollectionController::onUnlockedUnit, listens, this, &Me::OnUnlockedUnit);
     if (SaveDataController* saves = SaveDataController::Instance()) {
         Helper::Listen(saves->onLevelComplete, listens, this, &Me::OnLevelComplete);

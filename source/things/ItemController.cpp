@@ -175,8 +175,8 @@ bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
         return false;
     // A touch on a unit in front of the item means the unit, provided that the player will get the item later anyway.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
-    const bool isBehindUnit =
-        unit && unit->HitBy(touchPoint).IsDirect() && unit->object->Position().z < nearestItem->object->Position().z;
+    const bool isBehindUnit = unit && unit->HitByTouch(touchPoint).IsDirect() &&
+                              unit->object->Position().z < nearestItem->object->Position().z;
     if (isBehindUnit && nearestItem->IsRunning(&ItemController::CollectAfterTimeout)) return false;
     nearestItem->UseItem();
     return true;

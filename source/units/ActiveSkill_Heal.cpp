@@ -15,16 +15,16 @@ int& Health(EnemyController* enemy) { return enemy->enemyDetail.health; }
 int MaxHealth(PlayerController* unit) { return unit->OriginalHealth(); }
 int MaxHealth(EnemyController* enemy) { return enemy->enemyDetail.Health(); }
 
-void Restore(PlayerController* unit, int amount) {
+void AddHealth(PlayerController* unit, int amount) {
     unit->IncrementHealth(amount);
     unit->Healed();
 }
-void Restore(EnemyController* enemy, int amount) { enemy->IncrementHealth(amount); }
+void AddHealth(EnemyController* enemy, int amount) { enemy->IncrementHealth(amount); }
 
 template <class Patient>
-void HealPatient(Patient* patient, float share) {
-    const int most = MaxHealth(patient);
-    if (Health(patient) < most) Restore(patient, Helper::round(share * static_cast<float>(most)));
+void HealPatient(Patient* patient, float healthShare) {
+    const int maxHealth = MaxHealth(patient);
+    if (Health(patient) < maxHealth) AddHealth(patient, Helper::round(healthShare * static_cast<float>(maxHealth)));
 }
 
 /// Sorts the weakest first. Equally weak characters keep their order.
@@ -38,35 +38,35 @@ void SortByHealth(std::vector<Patient*>& patients) {
 
 /// Enemies heal with each attack. Units call UseSkill themselves.
 void ActiveSkill_Heal::OnCreated() {
-    if (Enemy()) Enemy()->onBlow.Add(this, &ActiveSkill_Heal::OnBlow);
+    if (Enemy()) Enemy()->onBlow.Add(this, &ActiveSkill_Heal::HealOnAttack);
 }
 
-void ActiveSkill_Heal::OnBlow(EnemyBlow& blow) {
+void ActiveSkill_Heal::HealOnAttack(EnemyBlow& blow) {
     UseSkill(Enemy());
     Enemy()->OnAttackOpponent(blow.target->object);
 }
 
 std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit) {
-    return Treat(unit, PlayerController::EnabledPlayers());
+    return HealPatients(unit, PlayerController::EnabledPlayers());
 }
 
-void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { Treat(enemy, EnemyController::enabledEnemies.List()); }
+void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
 template <class Patient>
-std::vector<Patient*> ActiveSkill_Heal::Treat(Patient* healer, std::vector<Patient*> candidates) {
-    std::vector<Patient*> treated;
-    if (healTarget != HealTarget::Others) treated.push_back(healer);
+std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
+    std::vector<Patient*> patients;
+    if (healTarget != HealTarget::Others) patients.push_back(healer);
     if (healTarget != HealTarget::Self && candidates.size() > 1) {
-        const std::size_t count = healTargetAmt < 0 ? 1 : static_cast<std::size_t>(healTargetAmt);
-        if (count != candidates.size()) SortByHealth(candidates);
-        if (count < candidates.size()) candidates.resize(count);
-        const bool anywhere = healTargetAmt < 0 || healTargetRadius <= 0;
+        const std::size_t patientCount = healTargetAmt < 0 ? 1 : static_cast<std::size_t>(healTargetAmt);
+        if (patientCount != candidates.size()) SortByHealth(candidates);
+        if (patientCount < candidates.size()) candidates.resize(patientCount);
+        const bool isAnyDistance = healTargetAmt < 0 || healTargetRadius <= 0;
         for (Patient* patient : candidates)
             if (patient != healer &&
-                (anywhere ||
+                (isAnyDistance ||
                  PlayerController::TargetIsInRange(patient->object->Position(), object->Position(), healTargetRadius)))
-                treated.push_back(patient);
+                patients.push_back(patient);
     }
-    for (Patient* patient : treated) HealPatient(patient, healPercentage);
-    return treated;
+    for (Patient* patient : patients) HealPatient(patient, healPercentage);
+    return patients;
 }

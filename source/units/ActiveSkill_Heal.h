@@ -24,9 +24,9 @@ public:
     void OnCreated() override;
 
 private:
-    void OnBlow(EnemyBlow& blow);
+    void HealOnAttack(EnemyBlow& blow);
     template <class Patient>
-    std::vector<Patient*> Treat(Patient* healer, std::vector<Patient*> candidates);
+    std::vector<Patient*> HealPatients(Patient* healer, std::vector<Patient*> candidates);
 
     DESCRIBE(ActiveSkill_Heal, (BaseAbility), healTarget, healPercentage, healTargetAmt, healTargetRadius, healAnim)
 };

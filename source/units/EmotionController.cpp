@@ -26,17 +26,17 @@ void EmotionController::OnEmotion(Emotion emotion) {
     if (emotion == Emotion::None) return icon->Stop();
     icon->object->LocalPosition({});
     icon->Play(ToText(emotion));
-    KeepBesideHead();
+    PlaceIconBesideHead();
 }
 
 void EmotionController::OnFrame() {
-    if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) KeepBesideHead();
+    if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) PlaceIconBesideHead();
 }
 
-void EmotionController::KeepBesideHead() {
+void EmotionController::PlaceIconBesideHead() {
     if (!figure) return;
-    const float side = std::copysign(1.0f, figure->Scale().x);
-    if (std::copysign(1.0f, icon->Scale().x) != side) return;
-    Helper::reposLocalX(icon->object, side * std::abs(icon->object->LocalPosition().x));
-    Helper::rescaleX(icon.Get(), -side * std::abs(icon->Scale().x));
+    const float facingSign = std::copysign(1.0f, figure->Scale().x);
+    if (std::copysign(1.0f, icon->Scale().x) != facingSign) return;
+    Helper::reposLocalX(icon->object, facingSign * std::abs(icon->object->LocalPosition().x));
+    Helper::rescaleX(icon.Get(), -facingSign * std::abs(icon->Scale().x));
 }

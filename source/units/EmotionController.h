@@ -14,7 +14,7 @@ public:
     DESCRIBE(EmotionController, (CachedTransformObject), curEmotion)
 
 private:
-    void KeepBesideHead();
+    void PlaceIconBesideHead();
 
     Ref<AnimatedSprite> icon;
     Ref<AnimatedSprite> figure;

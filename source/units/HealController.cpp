@@ -14,33 +14,34 @@
 DESCRIBED_BEHAVIOUR(HealController);
 
 namespace {
-constexpr int HEAL_ORDER = 10;
-constexpr int MARK_ORDER = 2, LOOP_MARK_ORDER = 1;  // above the healed character
-constexpr float HEAL_FADES_FOR = 1;
+constexpr int HEAL_CIRCLE_ORDER = 10;
+constexpr int HEAL_EFFECT_ORDER = 2, HEAL_LOOP_EFFECT_ORDER = 1;  // above the healed character
+constexpr float HEAL_FADE_SECONDS = 1;
 
-using Marks = std::vector<Ref<AnimatedSprite>>;
+using EffectSprites = std::vector<Ref<AnimatedSprite>>;
 
-Marks MarksBelow(const Object* parent) {
+EffectSprites FindEffectsBelow(const Object* parent) {
     if (!parent) return {};
-    const auto marks = parent->AllBelow<AnimatedSprite>(Inactive::Include);
-    return {marks.begin(), marks.end()};
+    const auto effects = parent->AllBelow<AnimatedSprite>(Inactive::Include);
+    return {effects.begin(), effects.end()};
 }
 
-AnimatedSprite* TakeMark(const Marks& marks, const PlayerController* unit) {
-    const auto free = std::ranges::find_if(marks, [](const AnimatedSprite* mark) { return !Helper::IsActive(mark); });
-    if (free == marks.end()) return nullptr;
-    AnimatedSprite* mark = *free;
-    mark->object->Parent(unit->object);
-    mark->object->LocalPosition(vec3(0));
-    Helper::SetActive(mark, true);
-    return mark;
+AnimatedSprite* TakeUnusedEffect(const EffectSprites& effects, const PlayerController* unit) {
+    const auto unusedEffect =
+        std::ranges::find_if(effects, [](const AnimatedSprite* effect) { return !Helper::IsActive(effect); });
+    if (unusedEffect == effects.end()) return nullptr;
+    AnimatedSprite* effect = *unusedEffect;
+    effect->object->Parent(unit->object);
+    effect->object->LocalPosition(vec3(0));
+    Helper::SetActive(effect, true);
+    return effect;
 }
 
 /// Draws an effect at the position where the unit is drawn.
-void PutOn(const PlayerController* unit, AnimatedSprite* mark, int order) {
-    if (!mark) return;
-    mark->SortingOrder(order);
-    mark->SetDrawOffset(FigureSpacing::DrawOffset(unit->object));
+void PlaceEffectOnUnit(const PlayerController* unit, AnimatedSprite* effect, int order) {
+    if (!effect) return;
+    effect->SortingOrder(order);
+    effect->SetDrawOffset(FigureSpacing::DrawOffset(unit->object));
 }
 }  // namespace
 
@@ -50,15 +51,15 @@ void HealController::OnCreated() {
     healController = this;
     if (const Object* circle = _healEffectAnim ? nullptr : object->Child("Heal Effect"))
         _healEffectAnim = circle->Get<AnimatedSprite>();
-    healAffected = MarksBelow(healAffectedParent);
-    healAffectedLoop = MarksBelow(healAffectedLoopParent);
-    for (const Marks* marks : {&healAffected, &healAffectedLoop})
-        for (AnimatedSprite* mark : *marks) Helper::SetActive(mark, false);
+    healAffected = FindEffectsBelow(healAffectedParent);
+    healAffectedLoop = FindEffectsBelow(healAffectedLoopParent);
+    for (const EffectSprites* effects : {&healAffected, &healAffectedLoop})
+        for (AnimatedSprite* effect : *effects) Helper::SetActive(effect, false);
     Enabled(false);
 }
 
 int HealController::HealEffect() const {
-    return SummonerSkills::Effect(Skill::Type::Heal, UpgradeItem::SKILLA_1, healEffectUpgradeAddition);
+    return SummonerSkills::EffectWithUpgrades(Skill::Type::Heal, UpgradeItem::SKILLA_1, healEffectUpgradeAddition);
 }
 
 // ---- the circle
@@ -76,7 +77,7 @@ void HealController::StopAim() {
 void HealController::Heal(vec3 position) {
     if (!healController) return;
     healController->ShowAt(position);
-    healController->Start(healController->HealCircle());
+    healController->Start(healController->RunHealCircle());
 }
 
 void HealController::ShowAt(vec3 position) {
@@ -86,49 +87,51 @@ void HealController::ShowAt(vec3 position) {
     object->Position(Helper::yZeroed(position));
 }
 
-Sequence HealController::HealCircle() {
+Sequence HealController::RunHealCircle() {
     Hold activated(this, isActivated);
-    const float activeTime = SummonerController::GetSkillByType(Skill::Type::Heal)->stayActiveTime;
+    const float activeSeconds = SummonerController::GetSkillByType(Skill::Type::Heal)->stayActiveTime;
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Regen"));
     Helper::PlayOnce(_healEffectAnim, "Heal Summon");
     co_await Seconds(_healEffectAnim->ClipLength("Heal Summon"));
-    HealTargets();
+    HealUnitsInCircle();
 
     const Clip* loop = _healEffectAnim->FindClip("Heal Summon Loop");
-    const float length = loop ? loop->Length() : 0;
-    const int frames = loop ? static_cast<int>(loop->frames.size()) : 0;
-    const float beforeHeal =
-        frameToHeal < frames ? length * static_cast<float>(frameToHeal) / static_cast<float>(frames) : length;
-    for (int rounds = length > 0 ? static_cast<int>(activeTime / length) : 0; rounds > 0; --rounds) {
+    const float loopSeconds = loop ? loop->Length() : 0;
+    const int frameCount = loop ? static_cast<int>(loop->frames.size()) : 0;
+    const float secondsBeforeHeal = frameToHeal < frameCount
+                                        ? loopSeconds * static_cast<float>(frameToHeal) / static_cast<float>(frameCount)
+                                        : loopSeconds;
+    for (int remainingLoops = loopSeconds > 0 ? static_cast<int>(activeSeconds / loopSeconds) : 0; remainingLoops > 0;
+         --remainingLoops) {
         Helper::PlayOnce(_healEffectAnim, "Heal Summon Loop");
-        co_await Seconds(beforeHeal);
-        HealTargets();
-        if (beforeHeal < length) co_await Seconds(length - beforeHeal);
+        co_await Seconds(secondsBeforeHeal);
+        HealUnitsInCircle();
+        if (secondsBeforeHeal < loopSeconds) co_await Seconds(loopSeconds - secondsBeforeHeal);
     }
 
     FadeOut();
-    co_await Seconds(HEAL_FADES_FOR);
+    co_await Seconds(HEAL_FADE_SECONDS);
     Enabled(false);
 }
 
 void HealController::FadeOut() {
-    Marks shown{_healEffectAnim};
-    for (const HealTarget& healed : healTargets)
-        for (const Ref<AnimatedSprite>& mark : {healed.healAffected, healed.healAffectedLoop})
-            if (mark && mark->Alpha() > 0) shown.push_back(mark);
-    for (AnimatedSprite* sprite : shown)
-        Tween::Value(sprite->object, 1, 0, HEAL_FADES_FOR, [sprite](float alpha) { sprite->Alpha(alpha); });
+    EffectSprites visibleSprites{_healEffectAnim};
+    for (const HealTarget& healTarget : healTargets)
+        for (const Ref<AnimatedSprite>& effect : {healTarget.healAffected, healTarget.healAffectedLoop})
+            if (effect && effect->Alpha() > 0) visibleSprites.push_back(effect);
+    for (AnimatedSprite* sprite : visibleSprites)
+        Tween::Value(sprite->object, 1, 0, HEAL_FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
 }
 
-void HealController::HealTargets() {
+void HealController::HealUnitsInCircle() {
     if (Stalemate::HasBegun()) return;
-    for (const HealTarget& healed : std::vector(healTargets)) {
-        if (!healed.target) continue;
-        if (AnimatedSprite* mark = healed.healAffected) {
-            mark->Alpha(1);
-            mark->Play("Heal Affected");
+    for (const HealTarget& healTarget : std::vector(healTargets)) {
+        if (!healTarget.target) continue;
+        if (AnimatedSprite* effect = healTarget.healAffected) {
+            effect->Alpha(1);
+            effect->Play("Heal Affected");
         }
-        healed.target->IncrementHealth(HealEffect());
+        healTarget.target->IncrementHealth(HealEffect());
     }
 }
 
@@ -139,61 +142,61 @@ void HealController::OnFrame() {
     std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     for (PlayerController* ghost : PlayerController::ghostFollowers.All()) Helper::AddOnce(units, ghost);
     // Take the effects back from units that have left the battlefield.
-    for (const HealTarget& healed : std::vector(healTargets))
-        if (!healed.target || !Helper::Contains(units, healed.target)) Drop(healed);
-    for (PlayerController* unit : units) CheckTarget(unit);
+    for (const HealTarget& healTarget : std::vector(healTargets))
+        if (!healTarget.target || !Helper::Contains(units, healTarget.target)) RemoveHealTarget(healTarget);
+    for (PlayerController* unit : units) UpdateHealTarget(unit);
 }
 
-void HealController::CheckTarget(PlayerController* unit) {
+void HealController::UpdateHealTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
     const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
                                                                      object->Position(), skill->effectRadius);
-    HealTarget* healed = Helper::FindByMember(healTargets, &HealTarget::target, unit);
-    if (healed && !isInside) return Drop(HealTarget(*healed));
+    HealTarget* healTarget = Helper::FindByMember(healTargets, &HealTarget::target, unit);
+    if (healTarget && !isInside) return RemoveHealTarget(HealTarget(*healTarget));
     if (!isInside) return;
-    if (!healed) healed = &healTargets.emplace_back(TakeUp(unit));
+    if (!healTarget) healTarget = &healTargets.emplace_back(CreateHealTarget(unit));
 
     const int order = unit->Sprite() ? unit->Sprite()->SortingOrder() : 0;
-    PutOn(unit, healed->healAffected, order + MARK_ORDER);
-    PutOn(unit, healed->healAffectedLoop, order + LOOP_MARK_ORDER);
+    PlaceEffectOnUnit(unit, healTarget->healAffected, order + HEAL_EFFECT_ORDER);
+    PlaceEffectOnUnit(unit, healTarget->healAffectedLoop, order + HEAL_LOOP_EFFECT_ORDER);
 }
 
-HealController::HealTarget HealController::TakeUp(PlayerController* unit) const {
-    HealTarget healed;
-    healed.target = unit;
-    healed.isGhostOnHeal = unit->IsGhost();
-    healed.healAffected = TakeMark(healAffected, unit);
-    healed.healAffectedLoop = TakeMark(healAffectedLoop, unit);
-    if (healed.healAffected) healed.healAffected->Alpha(0);
-    if (healed.healAffectedLoop) healed.healAffectedLoop->Play("Heal Affected Loop");
-    return healed;
+HealController::HealTarget HealController::CreateHealTarget(PlayerController* unit) const {
+    HealTarget healTarget;
+    healTarget.target = unit;
+    healTarget.isGhostOnHeal = unit->IsGhost();
+    healTarget.healAffected = TakeUnusedEffect(healAffected, unit);
+    healTarget.healAffectedLoop = TakeUnusedEffect(healAffectedLoop, unit);
+    if (healTarget.healAffected) healTarget.healAffected->Alpha(0);
+    if (healTarget.healAffectedLoop) healTarget.healAffectedLoop->Play("Heal Affected Loop");
+    return healTarget;
 }
 
-void HealController::Drop(const HealTarget& healed) {
-    ReturnMark(healed.healAffected, healAffectedParent);
-    ReturnMark(healed.healAffectedLoop, healAffectedLoopParent);
-    std::erase_if(healTargets, [&](const HealTarget& each) { return each.target == healed.target; });
+void HealController::RemoveHealTarget(const HealTarget& healTarget) {
+    ReturnEffect(healTarget.healAffected, healAffectedParent);
+    ReturnEffect(healTarget.healAffectedLoop, healAffectedLoopParent);
+    std::erase_if(healTargets, [&](const HealTarget& other) { return other.target == healTarget.target; });
 }
 
-void HealController::ReturnMark(AnimatedSprite* mark, Object* parent) {
-    if (!mark) return;
-    Tween::CancelAll(mark->object);
-    mark->Stop();
-    mark->Alpha(1);
-    mark->object->Parent(parent);
-    Helper::SetActive(mark, false);
+void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
+    if (!effect) return;
+    Tween::CancelAll(effect->object);
+    effect->Stop();
+    effect->Alpha(1);
+    effect->object->Parent(parent);
+    Helper::SetActive(effect, false);
 }
 
 void HealController::OnDisabled() {
     StopAll();
-    const std::vector<HealTarget> healed = std::exchange(healTargets, {});
-    for (AnimatedSprite* mark : healAffected) ReturnMark(mark, healAffectedParent);
-    for (AnimatedSprite* mark : healAffectedLoop) ReturnMark(mark, healAffectedLoopParent);
+    const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});
+    for (AnimatedSprite* effect : healAffected) ReturnEffect(effect, healAffectedParent);
+    for (AnimatedSprite* effect : healAffectedLoop) ReturnEffect(effect, healAffectedLoopParent);
     if (_healEffectAnim) {
         Tween::CancelAll(_healEffectAnim->object);
-        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_ORDER);
+        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);
         Helper::SetActive(_healEffectAnim, false);
     }
-    for (const HealTarget& each : healed)
-        if (each.isGhostOnHeal) onRegen(1);
+    for (const HealTarget& healTarget : formerTargets)
+        if (healTarget.isGhostOnHeal) onGhostHealed(1);
 }

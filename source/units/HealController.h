@@ -27,7 +27,7 @@ public:
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
     /// Fires when the circle ends, once for each ghost that it has healed. The value is always 1.
-    inline static Event<int> onRegen;
+    inline static Event<int> onGhostHealed;
 
     void OnCreated() override;
     void OnFrame() override;
@@ -41,13 +41,13 @@ private:
     };
 
     void ShowAt(vec3 position);
-    Sequence HealCircle();
-    void HealTargets();
+    Sequence RunHealCircle();
+    void HealUnitsInCircle();
     void FadeOut();
-    void CheckTarget(PlayerController* unit);
-    HealTarget TakeUp(PlayerController* unit) const;
-    void Drop(const HealTarget& healed);
-    static void ReturnMark(AnimatedSprite* mark, Object* parent);
+    void UpdateHealTarget(PlayerController* unit);
+    HealTarget CreateHealTarget(PlayerController* unit) const;
+    void RemoveHealTarget(const HealTarget& healTarget);
+    static void ReturnEffect(AnimatedSprite* effect, Object* parent);
 
     std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
     std::vector<HealTarget> healTargets;

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(LevelUpStarController);
 
 namespace {
-std::string ClipOf(int level) { return "Level Up Star " + std::to_string(level); }
+std::string StarClipName(int level) { return "Level Up Star " + std::to_string(level); }
 }  // namespace
 
 void LevelUpStarController::OnCreated() {
@@ -22,12 +22,12 @@ void LevelUpStarController::OnCreated() {
 
 void LevelUpStarController::PlayAnimation(int level) {
     Helper::SetActive(stars, true);
-    Helper::PlayOnce(stars, ClipOf(level));
+    Helper::PlayOnce(stars, StarClipName(level));
 }
 
 void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
     Helper::SetActive(stars, true);
-    if (stars) stars->ShowFrame(ClipOf(level), -1);
+    if (stars) stars->ShowFrame(StarClipName(level), -1);
 }
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
@@ -35,5 +35,5 @@ void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
     const float seconds = std::abs(waitTime);
     co_await Seconds(seconds);
-    if (unit) PlayerController::onLevelUp(unit, PlayerController::LevelUpStep::Settled);
+    if (unit) PlayerController::onLevelUpStep(unit, PlayerController::LevelUpStep::Settled);
 }

@@ -13,7 +13,7 @@ public:
     /// Shows the stars of a level without the clip.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// Fires `onLevelUp` with `Settled` after a delay, so that the interface shows the new stats.
+    /// Fires `onLevelUpStep` with `Settled` after a delay, so that the interface shows the new stats.
     Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;

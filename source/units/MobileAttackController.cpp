@@ -23,17 +23,17 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     const SummonSlot* slot = unit->AssignedSummonSlot();
     if (!slot || !unit->IsAt(slot->transform->Position())) return;
 
-    FindEnemy(unit, EnemyController::activeEnemies);
-    FindEnemy(unit, EnemyController::enabledEnemies);
-    for (EnemyController* enemy : unit->HandledEnemies())
+    TakeOnEnemyInRange(unit, EnemyController::activeEnemies);
+    TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);
+    for (EnemyController* enemy : unit->HandlingEnemyList())
         if (!unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius())) unit->RemoveFromHandlingEnemies(enemy);
-    const EnemyController* nearest = unit->GetNearestEnemy(unit->HandledEnemies());
-    if (!nearest) return;
-    unit->CurTarget(nearest->object);
+    const EnemyController* nearestEnemy = unit->GetNearestEnemy(unit->HandlingEnemyList());
+    if (!nearestEnemy) return;
+    unit->CurTarget(nearestEnemy->object);
     unit->StartBattleSequence();
 }
 
-void MobileAttackController::FindEnemy(PlayerController* unit, const Registry<EnemyController>& enemies) {
+void MobileAttackController::TakeOnEnemyInRange(PlayerController* unit, const Registry<EnemyController>& enemies) {
     if (!unit->HandlingEnemies().Empty()) return;
     for (EnemyController* enemy : enemies.All()) {
         const bool isSleepingTrap =

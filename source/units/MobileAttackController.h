@@ -9,7 +9,7 @@ public:
 
 private:
     void FindEnemyAndAttack(PlayerController* unit);
-    static void FindEnemy(PlayerController* unit, const Registry<EnemyController>& enemies);
+    static void TakeOnEnemyInRange(PlayerController* unit, const Registry<EnemyController>& enemies);
 
     DESCRIBE(MobileAttackController, (BaseAbility))
 };

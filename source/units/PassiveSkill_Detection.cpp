@@ -12,13 +12,13 @@
 DESCRIBED_BEHAVIOUR(PassiveSkill_Detection);
 
 namespace {
-constexpr vec3 OVER_ITS_BAR{0, 0, 5};
+constexpr vec3 DETECTED_MESSAGE_OFFSET{0, 0, 5};
 }
 
-void PassiveSkill_Detection::OnCreated() { Unit()->onStep.Add(this, &PassiveSkill_Detection::DetectionMode); }
+void PassiveSkill_Detection::OnCreated() { Unit()->onActiveFrame.Add(this, &PassiveSkill_Detection::DetectionMode); }
 
-bool PassiveSkill_Detection::IsNear(const Behaviour* it) const {
-    return PlayerController::TargetIsInRange(it->object->Position(), object->Position(), detectionRadius);
+bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const {
+    return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
 void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
@@ -27,27 +27,27 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
         if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // dead or hidden again
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
-            !IsNear(trap))
+            !IsInDetectionRadius(trap))
             continue;
-        ShowDetected(player);
+        ShowDetectedMessage(player);
         trap->ActivateEnemy(trap->CurrentState(), true);
         detectedTraps.Add(trap);
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
-        if (skill->IsDetected() || !IsNear(skill)) continue;
-        ShowDetected(player);
+        if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;
+        ShowDetectedMessage(player);
         skill->Detected();
     }
     for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
-        if (trap->IsActivated() || !IsNear(trap)) continue;
-        ShowDetected(player);
+        if (trap->IsActivated() || !IsInDetectionRadius(trap)) continue;
+        ShowDetectedMessage(player);
         trap->IsActivated(true);
     }
 }
 
-void PassiveSkill_Detection::ShowDetected(PlayerController* player) const {
+void PassiveSkill_Detection::ShowDetectedMessage(PlayerController* player) const {
     MainController::PlayAudio_SoundEffect("SFX_" + player->ClassName() + "_Reveal");
-    HitDisplayController::DisplayHitMessage(player->HealthBarSliderPos() + OVER_ITS_BAR,
+    HitDisplayController::DisplayHitMessage(player->HealthBarSliderPos() + DETECTED_MESSAGE_OFFSET,
                                             player->Sprite()->SortingOrder(),
                                             HitDisplayController::HitMessage::Detected, object);
 }
@@ -56,13 +56,13 @@ bool PassiveSkill_Detection::EnemyIsNear_Trap() const {
     if (!GameController::GameStarted()) return false;
     if (!detectedTraps.Empty()) return true;
     for (const EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All())
-        if (IsNear(trap)) return true;
+        if (IsInDetectionRadius(trap)) return true;
     return false;
 }
 
 bool PassiveSkill_Detection::EnemyIsNear_Invisible() const {
     if (!GameController::GameStarted()) return false;
     for (const PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All())
-        if (!skill->IsDetected() && IsNear(skill)) return true;
+        if (!skill->IsDetected() && IsInDetectionRadius(skill)) return true;
     return false;
 }

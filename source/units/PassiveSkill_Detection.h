@@ -18,8 +18,8 @@ public:
     void OnCreated() override;
 
 private:
-    bool IsNear(const Behaviour* it) const;
-    void ShowDetected(PlayerController* player) const;
+    bool IsInDetectionRadius(const Behaviour* danger) const;
+    void ShowDetectedMessage(PlayerController* player) const;
 
     DESCRIBE(PassiveSkill_Detection, (BaseAbility), detectionRadius)
 };

@@ -9,8 +9,8 @@
 #include "units/RangeForkAttackEnabler.h"
 
 namespace {
-constexpr float healthDropRate = 1;  // seconds between two losses of health
-constexpr float entangledHeightMax = 1.1f, SQUEEZE_SECONDS = 0.1f;
+constexpr float HEALTH_DROP_INTERVAL_SECONDS = 1;  // seconds between two losses of health
+constexpr float ENTANGLED_MAX_STRETCH = 1.1f, ENTANGLED_STRETCH_SECONDS = 0.1f;
 }  // namespace
 
 // ---- ailments: one at a time
@@ -42,7 +42,7 @@ void PlayerController::EndAilment() {
     characterDetail.ResetCurrentState();
     characterDetail.health = std::min(health, OriginalHealth());
     characterDetail.mana = mana;
-    ResetSpeed();
+    RecalculateSpeed();
     if (!IsDead() && figure) figure->Color({});
 }
 
@@ -53,7 +53,7 @@ void PlayerController::CheckStatusAilment() {
     life.ailmentTimer += Time::Delta();
     if (life.ailment.healthDrop > 0) {
         life.healthDropTimer += Time::Delta();
-        if (life.healthDropTimer >= healthDropRate) {
+        if (life.healthDropTimer >= HEALTH_DROP_INTERVAL_SECONDS) {
             DecrementHealth(life.ailment.healthDrop, true);
             life.healthDropTimer = 0;
         }
@@ -61,10 +61,10 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailmentTimer >= life.ailment.affectTime * (1 - characterDetail.AilmentResistance())) EndAilment();
 }
 
-void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isFloor, bool disableOnEnd) {
+void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isOnGround, bool hideAtEnd) {
     if (!ailmentSprite) return;
-    life.disableAilmentAnimOnEnd = disableOnEnd;
-    PlaceEffect(ailmentSprite, partsFacingLeft.ailment, isFloor);
+    life.disableAilmentAnimOnEnd = hideAtEnd;
+    PlaceEffect(ailmentSprite, partsFacingLeft.ailment, isOnGround);
     ailmentSprite->Alpha(ailmentSprite->Play(clip) ? 1 : 0);
 }
 
@@ -74,15 +74,15 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
 
 /// Squeezes the figure once, then shows the panic emotion.
 void PlayerController::Entangled() {
-    const auto stretch = [this](float factor) { EntangledEffect(factor); };
-    TweenOptions back;
-    back.delay = SQUEEZE_SECONDS;
-    Tween::Value(figure->object, 1, entangledHeightMax, SQUEEZE_SECONDS, stretch);
-    Tween::Value(figure->object, entangledHeightMax, 1, SQUEEZE_SECONDS, stretch, back);
-    const auto panic = [this] {
+    const auto setStretch = [this](float factor) { EntangledEffect(factor); };
+    TweenOptions stretchBack;
+    stretchBack.delay = ENTANGLED_STRETCH_SECONDS;
+    Tween::Value(figure->object, 1, ENTANGLED_MAX_STRETCH, ENTANGLED_STRETCH_SECONDS, setStretch);
+    Tween::Value(figure->object, ENTANGLED_MAX_STRETCH, 1, ENTANGLED_STRETCH_SECONDS, setStretch, stretchBack);
+    const auto showPanic = [this] {
         if (CurrentAilment() == StatusAilment::Entangle) onEmotion(Emotion::Panic);
     };
-    CallLater(panic, SQUEEZE_SECONDS);
+    CallLater(showPanic, ENTANGLED_STRETCH_SECONDS);
 }
 
 void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); }
@@ -92,45 +92,45 @@ void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Spr
 void PlayerController::AddStat(const StatInfo& statInfo) {
     if (!Enabled()) return;
     life.buffs.push_back(statInfo);
-    ChangeStat(statInfo, true);
+    ApplyOrRevertBuff(statInfo, true);
 }
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
-    if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ChangeStat(statInfo, false);
+    if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
 }
 
-void PlayerController::ChangeStat(const StatInfo& statInfo, bool isGiven) {
+void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const BuffType type = statInfo.affectedStat;
-    const float value = isGiven ? statInfo.increStatValue : -statInfo.increStatValue;
-    if (const BuffStat* changed = BuffStat::Find(type, BuffStat::CharacterKind::Unit))
-        changed->ApplyOrRemove(characterDetail, statInfo.increStatValue, isGiven);
+    const float signedValue = isApplied ? statInfo.increStatValue : -statInfo.increStatValue;
+    if (const BuffStat* buffedStat = BuffStat::Find(type, BuffStat::CharacterKind::Unit))
+        buffedStat->ApplyOrRemove(characterDetail, statInfo.increStatValue, isApplied);
 
     switch (type) {
         case BuffType::AttackRadius:
-            life.modAttackRadius += value;
+            life.modAttackRadius += signedValue;
             break;
         case BuffType::Tankability:
-            tankability += static_cast<int>(value);
+            tankability += static_cast<int>(signedValue);
             break;
         case BuffType::MovementSpeedPercent:
-            life.buffMovementMultiplier *= BuffStat::FactorOf(statInfo.increStatValue, isGiven);
-            ResetSpeed();
+            life.buffMovementMultiplier *= BuffStat::FactorOf(statInfo.increStatValue, isApplied);
+            RecalculateSpeed();
             break;
         case BuffType::Stun:
         case BuffType::Frost:
-            Stun(isGiven);
+            Stun(isApplied);
             break;
         case BuffType::IsAttackAble:
-            life.modIsUnitAttackAble = !isGiven || value != 0;
-            if (isGiven) ResetHandlingEnemiesTarget();
+            life.modIsUnitAttackAble = !isApplied || signedValue != 0;
+            if (isApplied) ResetHandlingEnemiesTarget();
             break;
         case BuffType::ForkAttack: {
-            auto* fork = object->GetOrAdd<RangeForkAttackEnabler>();
-            if (isGiven) {
-                fork->MaxForkedTarget(static_cast<int>(statInfo.increStatValue));
-                fork->OnGoingBuffPercent(statInfo.onGoingBuffPercent);
+            auto* forkAttack = object->GetOrAdd<RangeForkAttackEnabler>();
+            if (isApplied) {
+                forkAttack->MaxForkedTarget(static_cast<int>(statInfo.increStatValue));
+                forkAttack->OnGoingBuffPercent(statInfo.onGoingBuffPercent);
             }
-            fork->Enabled(isGiven);
+            forkAttack->Enabled(isApplied);
             break;
         }
         default:

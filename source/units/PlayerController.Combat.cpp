@@ -15,18 +15,20 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float BEFORE_SWORD_PLAY = 0.2f;
-constexpr float CHEERS_WITHIN = 0.6f;
+constexpr float WEAPON_CLIP_DELAY_SECONDS = 0.2f;
+constexpr float MAX_CHEER_DELAY_SECONDS = 0.6f;
 /// Ranged units switch to melee attacks at this multiple of their melee radius.
-constexpr float DRAWS_ITS_BLADE = 1.5f;
+constexpr float MELEE_SWITCH_RADIUS_FACTOR = 1.5f;
 
-int Roll(ValueRange range) { return range.max > 0 ? Chance::IntBelow(range.min, range.max + 1) : 0; }
-int RollBelow(ValueRange range) { return range.max > range.min ? Chance::IntBelow(range.min, range.max) : range.min; }
+int RollIncludingMax(ValueRange range) { return range.max > 0 ? Chance::IntBelow(range.min, range.max + 1) : 0; }
+int RollExcludingMax(ValueRange range) {
+    return range.max > range.min ? Chance::IntBelow(range.min, range.max) : range.min;
+}
 
-/// Returns a random clip, or the first one if `first` is set. Returns `otherwise` if there are no clips.
-std::string Any(const std::vector<std::string>& clips, const std::string& otherwise, bool first = false) {
-    if (clips.empty()) return otherwise;
-    return first ? clips.front() : Chance::OneOf(clips);
+/// Returns a random clip, or the first one if `takeFirst` is set. Returns `fallback` if there are no clips.
+std::string ChooseClip(const std::vector<std::string>& clips, const std::string& fallback, bool takeFirst = false) {
+    if (clips.empty()) return fallback;
+    return takeFirst ? clips.front() : Chance::OneOf(clips);
 }
 }  // namespace
 
@@ -68,9 +70,9 @@ Sequence PlayerController::Battle() {
     if (!IsSummoner() && !IsNPC() && life.state == State::None && life.surroundPoints.empty()) ArrangeSurroundPoints();
     if (const EnemyController* enemy = CurEnemy(); enemy && !IsWorthFighting(enemy)) CurTarget(nullptr);
 
-    while (const Ref<EnemyController> enemy = ChooseOpponent()) {
+    while (const Ref<EnemyController> enemy = ChooseEnemyToFight()) {
         CastSpellInfo info;
-        if (const Ref<BaseSpellBook> book = ReadiedSpellBook(info)) {
+        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info)) {
             co_await DoCastSpellSimple(book, info);
             co_await NextFrame();
             if (CheckCanCoolDown(enemy)) co_await Seconds(characterDetail.CoolDownSpeedRange());
@@ -78,23 +80,24 @@ Sequence PlayerController::Battle() {
         }
 
         const Blow blow = PrepareBlow(enemy.Get());
-        const SwingTimes swing = BeginSwing(blow);
-        for (const float wait : swing.secondsBeforeHits) {
-            co_await Seconds(wait);
-            Land(blow);
+        const SwingTimes swing = StartAttackClip(blow);
+        for (const float secondsToHit : swing.secondsBeforeHits) {
+            co_await Seconds(secondsToHit);
+            LandBlow(blow);
         }
         co_await Seconds(swing.secondsAfterLastHit);
 
         life.engaging = false;
         if (blow.isRanged || life.state == State::None) AfterBattleAnim(blow.isRanged);
-        if (!blow.strikesTwice && CheckCanCoolDown(enemy)) {
+        if (!blow.skipsCoolDown && CheckCanCoolDown(enemy)) {
             co_await NextFrame();
             co_await Seconds(blow.coolDown);
         }
-        if (blow.isRanged && DrawsItsBlade(enemy)) break;
+        if (blow.isRanged && TrySwitchToMelee(enemy)) break;
     }
 
-    if (const EnemyController* next = GetNearestEnemy(HandledEnemies(), ActiveAttackRadius())) CurTarget(next->object);
+    if (const EnemyController* nextEnemy = GetNearestEnemy(HandlingEnemyList(), ActiveAttackRadius()))
+        CurTarget(nextEnemy->object);
     LeaveBattleState();
 }
 
@@ -103,23 +106,23 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
 }
 
 /// Returns the enemy to fight now, or null if the fight is over.
-EnemyController* PlayerController::ChooseOpponent() {
+EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
     if (!enemy || !enemy->Enabled() || enemy->enemyDetail.health <= 0 || !IsHandlingEnemy(enemy) || IsDead() ||
         HasChosenToMoveQueue())
         return nullptr;
 
-    enemy = ThisOrBetter(enemy);
+    enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
-    const bool belongsHere =
+    const bool canStayInFight =
         SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
-    if (!belongsHere || SkipEnabled() || BreakOutOfBattle(enemy->object, enemy)) return nullptr;
+    if (!canStayInFight || SkipEnabled() || BreakOutOfBattle(enemy->object, enemy)) return nullptr;
 
     if (!IsSummoner() && !IsTowerNPC()) {
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        if (CannotStrikeBack(enemy)) return nullptr;
+        if (CannotReachAttacker(enemy)) return nullptr;
     }
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
@@ -127,58 +130,60 @@ EnemyController* PlayerController::ChooseOpponent() {
 
 /// Returns the enemy to fight next. Warriors keep the present one. Other units change to a better one if they can take
 /// it on.
-EnemyController* PlayerController::ThisOrBetter(EnemyController* enemy) {
+EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     if (unitCategory == UnitCategory::Warrior) return enemy;
-    EnemyController* better =
+    EnemyController* betterEnemy =
         unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth() : FindEnemyAlgorithm_Ranged();
-    if (!better || better == enemy) return enemy;
-    if (!EnemyIsInRange(better, ActiveAttackRadius()) && enemy->combatType != CombatType::Trap) return enemy;
-    AddToHandlingEnemiesForce(better);
-    return IsHandlingEnemy(better) ? better : enemy;
+    if (!betterEnemy || betterEnemy == enemy) return enemy;
+    if (!EnemyIsInRange(betterEnemy, ActiveAttackRadius()) && enemy->combatType != CombatType::Trap) return enemy;
+    AddToHandlingEnemiesForce(betterEnemy);
+    return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;
 }
 
 /// Whether the enemy attacks this unit from a place that the unit cannot reach.
-bool PlayerController::CannotStrikeBack(const EnemyController* enemy) const {
-    const bool isAtHand = attackType == AttackType::Melee || IsInMeleeRange(enemy);
-    return isAtHand && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
+bool PlayerController::CannotReachAttacker(const EnemyController* enemy) const {
+    const bool fightsInMelee = attackType == AttackType::Melee || IsInMeleeRange(enemy);
+    return fightsInMelee && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
            enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos());
 }
 
 /// Whether a ranged unit is near enough to attack the enemy in melee.
 bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
-    const float reach = IsSummoner() || IsTowerNPC() ? meleeRadius : meleeRadius * DRAWS_ITS_BLADE;
-    return attackType == AttackType::Range && EnemyIsInRange(enemy, reach);
+    const float radius = IsSummoner() || IsTowerNPC() ? meleeRadius : meleeRadius * MELEE_SWITCH_RADIUS_FACTOR;
+    return attackType == AttackType::Range && EnemyIsInRange(enemy, radius);
 }
 
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    const bool isObstacle = obstacle && target && obstacle->IsObstacle(target);
+    const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
     if (IsNPC() && CheckCurBattlePoint()) return true;
-    if (!IsSummoner() && !IsNPC() && life.state == State::None && HasLostItsPlace(isObstacle)) return true;
-    return target && enemy && !isObstacle && !CurBattlePointInRangeWithTarget(enemy);
+    if (!IsSummoner() && !IsNPC() && life.state == State::None && HasLostBattlePoint(targetIsObstacle)) return true;
+    return target && enemy && !targetIsObstacle && !CurBattlePointInRangeWithTarget(enemy);
 }
 
 /// Whether another character has taken the unit's place, or the unit no longer stands there.
-bool PlayerController::HasLostItsPlace(bool fightsObstacle) const {
+bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     if (!life.battlePoint || (life.battlePoint->occupier && life.battlePoint->occupier != object)) return true;
-    const vec3 place = life.battlePoint->globalPos, here = object->Position();
-    if (CanMoveWithAilment() && !TargetIsInRange(place, here, 2 * Const::ColRadius)) return true;
-    return fightsObstacle && attackType == AttackType::Range && !TargetIsInRange(place, here, ActiveAttackRadius());
+    const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
+    if (CanMoveWithAilment() && !TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius)) return true;
+    return isFightingObstacle && attackType == AttackType::Range &&
+           !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
 /// Whether the unit can hit the enemy from its place.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
-    const vec3 there = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
-    if (!life.battlePoint) return TargetIsInRange(there, object->Position(), ActiveAttackRadius());
+    const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
+    if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
-    const vec3 here = life.battlePoint->globalPos;
-    const bool isAtHand = attackType == AttackType::Melee || TargetIsInRange(there, here, meleeRadius);
+    const vec3 battlePointPosition = life.battlePoint->globalPos;
+    const bool fightsInMelee =
+        attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
     if (enemy->HasSurroundPoint(life.battlePoint)) return true;
     if (enemy->InRangeWithCurBattlePoint() && HasSurroundPoint(enemy->CurBattlePoint())) return true;
-    const bool hasPlaceElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
-    if (isAtHand && !IsSummoner() && hasPlaceElsewhere) return false;
-    return TargetIsInRange(there, here, ActiveAttackRadius());
+    const bool enemyFightsElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
+    if (fightsInMelee && !IsSummoner() && enemyFightsElsewhere) return false;
+    return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
 
 /// Whether the unit waits for its cooldown. It does not if no enemy is left.
@@ -188,13 +193,13 @@ bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
 }
 
 bool PlayerController::CanCoolDownAfterBattle(float radius) const {
-    Enemies enemies = HandledEnemies();
+    Enemies enemies = HandlingEnemyList();
     if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(object->Position(), radius);
     return GetNearestEnemy(enemies, radius);
 }
 
 /// Switches a stealth unit to melee if it fights a ranged enemy. Returns whether it has switched.
-bool PlayerController::DrawsItsBlade(const EnemyController* enemy) {
+bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     if (!enemy || unitCategory != UnitCategory::Stealth || attackType != AttackType::Range ||
         enemy->attackType != AttackType::Range || enemy->GetIsBoss() ||
         !SummonerController::InMoveRange(enemy->object->Position()))
@@ -206,37 +211,39 @@ bool PlayerController::DrawsItsBlade(const EnemyController* enemy) {
 // ---- attacks, from the calculation to the hit
 
 PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
-    const bool isNear = IsInMeleeRange(enemy);
+    const bool isInMeleeRange = IsInMeleeRange(enemy);
     Blow blow;
     blow.enemy = enemy;
-    blow.aim = enemy->object->Position();
-    blow.isRanged = attackType == AttackType::Range && !isNear;
+    blow.aimPoint = enemy->object->Position();
+    blow.isRanged = attackType == AttackType::Range && !isInMeleeRange;
     blow.coolDown = blow.isRanged ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
-    blow.amount = Roll(isNear ? characterDetail.MeleeValueRange() : characterDetail.AttackValueRange());
+    blow.damage =
+        RollIncludingMax(isInMeleeRange ? characterDetail.MeleeValueRange() : characterDetail.AttackValueRange());
     blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, characterDetail, enemy->enemyDetail));
     blow.isCritical = RollChance(characterDetail.CriticalRate());
-    blow.strikesTwice = RollChance(characterDetail.DoubleAccuracy());
+    blow.skipsCoolDown = RollChance(characterDetail.DoubleAccuracy());
     const bool isTrueDamage = blow.isCritical && RollChance(characterDetail.CriticalTrueDamageRate());
-    const float evadeValue = Chance::Between(0, 1);
+    const float randEvadeValue = Chance::Between(0, 1);
 
-    blow.clip = AttackClip(enemy, blow.isRanged);
-    const bool isWorthAShow = blow.isCritical && life.state == State::None && CanMoveWithAilment();
+    blow.clip = ChooseAttackClip(enemy, blow.isRanged);
+    const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
     // Melee units use these sounds, too: the sounds of their leaps are named like those of ranged attacks.
-    const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, isWorthAShow);
-    if (isWorthAShow) {
-        if (const std::string show = Battle_SelectCriticalAttackAnim(isNear); !show.empty()) blow.clip = show;
+    const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, showsCriticalClip);
+    if (showsCriticalClip) {
+        if (const std::string criticalClip = Battle_SelectCriticalAttackAnim(isInMeleeRange); !criticalClip.empty())
+            blow.clip = criticalClip;
         // Critical damage is only used for ranged attacks, and not if it would defeat an enemy that attacks this unit.
-        const int amount =
-            Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.amount));
-        const bool wouldFall = Battle_CanCriticalAttack(enemy, amount, evadeValue, blow.isRanged);
-        if (!isNear && !wouldFall) blow.amount = amount;
+        const int criticalDamage =
+            Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.damage));
+        const bool wouldDefeatAttacker = Battle_CanCriticalAttack(enemy, criticalDamage, randEvadeValue, blow.isRanged);
+        if (!isInMeleeRange && !wouldDefeatAttacker) blow.damage = criticalDamage;
     }
     if (!blow.isAccurate)
-        blow.amount = 0;
+        blow.damage = 0;
     else if (!isTrueDamage)
-        blow.amount = enemy->AttackModifier(blow.amount, combatType, evadeValue, blow.isRanged, true);
-    if (blow.isCritical) blow.amount = Helper::round(static_cast<float>(blow.amount) * life.criticalAttackMultiplier);
+        blow.damage = enemy->AttackModifier(blow.damage, combatType, randEvadeValue, blow.isRanged, true);
+    if (blow.isCritical) blow.damage = Helper::round(static_cast<float>(blow.damage) * life.criticalAttackMultiplier);
     return blow;
 }
 
@@ -248,22 +255,22 @@ bool PlayerController::Battle_CanCriticalAttack(EnemyController* enemy, int amou
 }
 
 std::string PlayerController::Battle_SelectAttackAnim() const {
-    return Any(attackAnims, "Attack", !CanMoveWithAilment());
+    return ChooseClip(attackAnims, "Attack", !CanMoveWithAilment());
 }
 std::string PlayerController::Battle_SelectAttackAnim_Ranged() const {
-    return Any(rangeAttackAnims, "Attack", !CanMoveWithAilment());
+    return ChooseClip(rangeAttackAnims, "Attack", !CanMoveWithAilment());
 }
-std::string PlayerController::Battle_SelectCriticalAttackAnim(bool inMeleeRange) const {
-    const bool shoots = attackType == AttackType::Range && !inMeleeRange && !rangeCriticalAnims.empty();
-    return Any(shoots ? rangeCriticalAnims : criticalAnims, "");
+std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRange) const {
+    const bool usesRangedClips = attackType == AttackType::Range && !isInMeleeRange && !rangeCriticalAnims.empty();
+    return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRanged) {
-    const bool isOnTheWay = IsWalkingWithSummoner() && MobileAttack();
-    if (isRanged && isOnTheWay && SummonerController::summoner->CanMove()) {
+std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
+    const bool canShootWhileWalking = IsWalkingWithSummoner() && MobileAttack();
+    if (isRanged && canShootWhileWalking && SummonerController::summoner->CanMove()) {
         if (CanMoveWithAilment())
             return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    } else if (isRanged && (isOnTheWay || life.state == State::None)) {
+    } else if (isRanged && (canShootWhileWalking || life.state == State::None)) {
         Face(FigureSpacing::PointToFace(object, enemy->object));
         return Battle_SelectAttackAnim_Ranged();
     }
@@ -271,23 +278,23 @@ std::string PlayerController::AttackClip(const EnemyController* enemy, bool isRa
 }
 
 /// Starts the clip of an attack. If the cooldown is shorter than the clip, the clip is played faster.
-SwingTimes PlayerController::BeginSwing(const Blow& blow) {
+SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     life.engaging = true;
     life.isRangeAttacking = blow.isRanged;
-    const float length = Helper::ClipLength(figure, blow.clip);
-    const float factor = blow.coolDown < length ? blow.coolDown / length : 1;
-    Helper::PlayOnce(figure, blow.clip, factor);
+    const float clipSeconds = Helper::ClipLength(figure, blow.clip);
+    const float durationScale = blow.coolDown < clipSeconds ? blow.coolDown / clipSeconds : 1;
+    Helper::PlayOnce(figure, blow.clip, durationScale);
 
-    const std::vector<float> hits = CalculateDamageTimes(blow.clip, factor);
+    const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
     // The sound matches the clip at normal speed. For a faster clip the beginning of the sound is skipped.
-    const float sooner = hits.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - factor).front();
-    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -sooner);
-    if (hits.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
-    return {hits, length * factor};
+    const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
+    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -skippedSoundSeconds);
+    if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
+    return {hitTimes, clipSeconds * durationScale};
 }
 
-std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float factor) const {
-    return SwingTimes::SecondsBeforeHits(figure, GetAttackAnimFramePreset(clip), factor);
+std::vector<float> PlayerController::CalculateDamageTimes(const std::string& clip, float durationScale) const {
+    return SwingTimes::SecondsBeforeHits(figure, GetAttackAnimFramePreset(clip), durationScale);
 }
 
 const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::string& clip) const {
@@ -302,13 +309,13 @@ Sequence PlayerController::Battle_Obstacle() {
     const Ref<ObstacleController> obstacle = SummonerController::ActiveObstacle();
     CurTarget(obstacle ? obstacle->object : nullptr);
 
-    while (KeepsAtObstacle(obstacle)) {
+    while (ShouldKeepAttackingObstacle(obstacle)) {
         Face(obstacle->object->Position());
         const Blow blow = PrepareBlow(obstacle.Get());
-        const SwingTimes swing = BeginSwing(blow);
-        for (const float wait : swing.secondsBeforeHits) {
-            co_await Seconds(wait);
-            Land(blow);
+        const SwingTimes swing = StartAttackClip(blow);
+        for (const float secondsToHit : swing.secondsBeforeHits) {
+            co_await Seconds(secondsToHit);
+            LandBlow(blow);
         }
         co_await Seconds(swing.secondsAfterLastHit);
         life.engaging = false;
@@ -319,46 +326,46 @@ Sequence PlayerController::Battle_Obstacle() {
     LeaveBattleState();
 }
 
-bool PlayerController::KeepsAtObstacle(const ObstacleController* obstacle) {
+bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
     if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
 
     // Enemies have priority over the obstacle.
     if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
         if (EnemyController* enemy = FindEnemyAlgorithm_Ranged()) AddToHandlingEnemies(enemy);
-    const EnemyController* enemy = GetNearestEnemy(HandledEnemies());
+    const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList());
     if (!enemy || EnemyIsUnreachable(enemy)) return true;
-    const vec3 there = enemy->object->Position();
-    if (!IsSummoner() && attackType == AttackType::Melee && AtObstacleDirection(there)) return true;
+    const vec3 enemyPosition = enemy->object->Position();
+    if (!IsSummoner() && attackType == AttackType::Melee && AtObstacleDirection(enemyPosition)) return true;
     const PlayerController* summoner = SummonerController::summoner;
-    return !TargetIsInRange(there, summoner->object->Position(),
+    return !TargetIsInRange(enemyPosition, summoner->object->Position(),
                             IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius);
 }
 
 PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacle) {
-    const bool shoots = attackType == AttackType::Range;
+    const bool isRangedUnit = attackType == AttackType::Range;
     Blow blow;
     blow.obstacle = obstacle;
-    blow.aim =
+    blow.aimPoint =
         IsSummoner() ? obstacle->object->Position() : obstacle->NearestSurroundMark(object->Position())->Position();
-    blow.isRanged = shoots && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
-    blow.coolDown = shoots ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
-    blow.clip = shoots ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
-    blow.amount = RollChance(characterDetail.Accuracy()) ? RollBelow(characterDetail.AttackValueRange()) : 0;
+    blow.isRanged = isRangedUnit && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
+    blow.coolDown = isRangedUnit ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
+    blow.clip = isRangedUnit ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
+    blow.damage = RollChance(characterDetail.Accuracy()) ? RollExcludingMax(characterDetail.AttackValueRange()) : 0;
     // The critical clip is only played for the attack that destroys the obstacle.
-    const std::string finish = Battle_SelectCriticalAttackAnim(!blow.isRanged);
-    blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.amount >= obstacle->Health() &&
-                      Helper::ContainsAnim(figure, finish);
-    if (blow.isCritical) blow.clip = finish;
-    const bool soundsRanged = blow.isRanged || life.initAttackType == AttackType::Melee;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), soundsRanged, blow.isCritical);
+    const std::string criticalClip = Battle_SelectCriticalAttackAnim(!blow.isRanged);
+    blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
+                      Helper::ContainsAnim(figure, criticalClip);
+    if (blow.isCritical) blow.clip = criticalClip;
+    const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, blow.isCritical);
     return blow;
 }
 
 // ---- casting
 
 /// Returns a spell book that can be cast at the present target, or null.
-Ref<BaseSpellBook> PlayerController::ReadiedSpellBook(CastSpellInfo& info) {
+Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     if (!parts.staff || life.state != State::None) return nullptr;
     info.caster = object;
     info.target = life.curTarget;
@@ -393,29 +400,29 @@ void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
 
 // ---- clips before and after a fight
 
-Sequence PlayerController::SwordPlay(std::string clip, State next) {
+Sequence PlayerController::SwordPlay(std::string clip, State nextState) {
     Hold playing(this, life.isSwordPlaying);
     CurrentState(State::None);
-    co_await Seconds(BEFORE_SWORD_PLAY);
-    std::string cue = clip;
-    std::erase(cue, ' ');
-    MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + cue);
+    co_await Seconds(WEAPON_CLIP_DELAY_SECONDS);
+    std::string soundName = clip;
+    std::erase(soundName, ' ');
+    MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + soundName);
     Helper::PlayOnce(figure, clip);
     co_await Seconds(Helper::ClipLength(figure, clip));
-    CurrentState(next);
+    CurrentState(nextState);
 }
 
 void PlayerController::Win() { Start(Win_c()); }
 
 Sequence PlayerController::Win_c() {
     Helper::PlayOnce(figure, STR_IDLE);
-    co_await Seconds(Chance::Between(0, CHEERS_WITHIN));
+    co_await Seconds(Chance::Between(0, MAX_CHEER_DELAY_SECONDS));
     Helper::PlayOnce(figure, STR_WIN);
 }
 
 float PlayerController::GetMeleeWeaponDamage() {
-    return static_cast<float>(RollBelow(characterDetail.MeleeValueRange()));
+    return static_cast<float>(RollExcludingMax(characterDetail.MeleeValueRange()));
 }
 float PlayerController::GetRangeWeaponDamage() {
-    return static_cast<float>(RollBelow(characterDetail.AttackValueRange()));
+    return static_cast<float>(RollExcludingMax(characterDetail.AttackValueRange()));
 }

@@ -10,10 +10,10 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float EFFECTS_STAY_SECONDS = 0.1f;
-constexpr float RISES_SECONDS = 0.1f;
-constexpr float AFTER_THE_BLAST = 0.2f;
-constexpr float COMES_BACK_WITH = 0.01f;  // share of the full health
+constexpr float SPELL_EFFECT_REMOVAL_DELAY_SECONDS = 0.1f;
+constexpr float GHOST_RISE_STEP_SECONDS = 0.1f;
+constexpr float PAUSE_AFTER_BLAST_SECONDS = 0.2f;
+constexpr float REVIVED_HEALTH_RATIO = 0.01f;  // share of the full health
 }  // namespace
 
 void PlayerController::CheckHealth() {
@@ -24,7 +24,7 @@ void PlayerController::CheckHealth() {
         if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
         if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(true);
     } else if (IsNPC()) {
-        SendAway(false);
+        RemoveFromBattle(false);
     } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {
         SaveDataController::UseStaticTrigger("Unit_Lost");
         DisableFollower();
@@ -38,22 +38,23 @@ void PlayerController::CheckHealth() {
 
 // ---- turning into a ghost
 
-void PlayerController::IsDead(bool dead) {
-    if (life.isDead == dead) return;
-    life.isDead = dead;
-    if (dead) Died();
+void PlayerController::IsDead(bool isDead) {
+    if (life.isDead == isDead) return;
+    life.isDead = isDead;
+    if (isDead) Died();
 }
 
 void PlayerController::Died() {
     life.isCastingSpell = false;
     if (figure) CancelTintMainSprite();
-    CallLater([object = Ref<Object>(object)] { ZemHelper::ClearSpellEffect(object); }, EFFECTS_STAY_SECONDS);
+    CallLater([object = Ref<Object>(object)] { ZemHelper::ClearSpellEffect(object); },
+              SPELL_EFFECT_REMOVAL_DELAY_SECONDS);
     OnDeadEventHandler(object);
 }
 
 Sequence PlayerController::DeadAndTurnToGhost() {
     Hold turning(this, life.isTurningToGhost);
-    life.queuedMove = nullptr;
+    life.queuedMovePoint = nullptr;
     IsDead(true);
     CurrentState(State::None);
     MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
@@ -75,32 +76,32 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     OnPlayDefeatedAnimEventHandler(object);
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
-    Rise();
+    AnimateGhostRising();
     co_await Seconds(HitEffect("Blast", false));
 
-    co_await Seconds(AFTER_THE_BLAST);
+    co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
     BecomeGhost();
     SaveDataController::UseStaticTrigger("Unit_Died_Once");
 }
 
 /// Makes the figure grow and jump a little.
-void PlayerController::Rise() {
-    const auto after = [](float delay) {
+void PlayerController::AnimateGhostRising() {
+    const auto withDelay = [](float delay) {
         TweenOptions options;
         options.delay = delay;
         return options;
     };
-    const auto swell = [this](float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); };
-    const auto leap = [this](float height) { OnSpritePosZChanged(height); };
-    swell(1.1f);
-    leap(2);
-    Tween::Value(figure->object, 1.1f, 1.2f, RISES_SECONDS, swell);
-    Tween::Value(figure->object, 1.2f, 1, RISES_SECONDS, swell, after(RISES_SECONDS));
-    Tween::Value(figure->object, 2, 3, RISES_SECONDS, leap, after(RISES_SECONDS));
-    Tween::Value(figure->object, 3, 0, RISES_SECONDS, leap, after(2 * RISES_SECONDS));
+    const auto setStretch = [this](float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); };
+    const auto setHeight = [this](float height) { OnSpritePosZChanged(height); };
+    setStretch(1.1f);
+    setHeight(2);
+    Tween::Value(figure->object, 1.1f, 1.2f, GHOST_RISE_STEP_SECONDS, setStretch);
+    Tween::Value(figure->object, 1.2f, 1, GHOST_RISE_STEP_SECONDS, setStretch, withDelay(GHOST_RISE_STEP_SECONDS));
+    Tween::Value(figure->object, 2, 3, GHOST_RISE_STEP_SECONDS, setHeight, withDelay(GHOST_RISE_STEP_SECONDS));
+    Tween::Value(figure->object, 3, 0, GHOST_RISE_STEP_SECONDS, setHeight, withDelay(2 * GHOST_RISE_STEP_SECONDS));
 }
 
-void PlayerController::OnSpriteScaleYChanged(float height) { Helper::rescaleY(figure.Get(), height); }
+void PlayerController::OnSpriteScaleYChanged(float scaleY) { Helper::rescaleY(figure.Get(), scaleY); }
 void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(figure->object, height); }
 
 void PlayerController::BecomeGhost() {
@@ -112,26 +113,28 @@ void PlayerController::BecomeGhost() {
 
 // ---- revival
 
-void PlayerController::Revive(bool byUnit) {
+void PlayerController::Revive(bool playSound) {
     if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
     life.isDead = life.isGhost = false;
-    if (CurrentHealth() <= 0) IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * COMES_BACK_WITH));
+    if (CurrentHealth() <= 0)
+        IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * REVIVED_HEALTH_RATIO));
     ghostFollowers.Remove(this);
     enabledFollowers.Add(this);
     StopAll();
     ResetFigure();
-    Start(PostRevive(byUnit));
+    Start(PostRevive(playSound));
 }
 
-Sequence PlayerController::PostRevive(bool byUnit) {
+Sequence PlayerController::PostRevive(bool playSound) {
     Hold reviving(this, life.isReviving);
-    State next = life.state;
-    if (next == State::None)
-        next = SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
+    State nextState = life.state;
+    if (nextState == State::None)
+        nextState =
+            SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
     CurrentState(State::None);
-    if (byUnit) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
+    if (playSound) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     Helper::PlayOnce(figure, "Revive");
     HitEffect("Revive Effect", true);
     co_await Seconds(Helper::ClipLength(figure, "Revive"));
-    CurrentState(next);
+    CurrentState(nextState);
 }

@@ -16,16 +16,16 @@
 
 void PlayerController::CurrentHealth(int health) {
     if (DevManager::DevMode()) return;
-    const bool cannotFall = ActorIsImmortal() || (IsSummoner() && Farewell::ProtectsSummoner());
-    characterDetail.health = Helper::Clamp(health, cannotFall ? 1 : 0, OriginalHealth());
+    const bool cannotDie = ActorIsImmortal() || (IsSummoner() && Farewell::ProtectsSummoner());
+    characterDetail.health = Helper::Clamp(health, cannotDie ? 1 : 0, OriginalHealth());
 }
 
 // ---- losing health
 
-void PlayerController::DecrementHealth(int amount, bool isMagicAttack) {
+void PlayerController::DecrementHealth(int amount, bool keepExp) {
     if (!Enabled() || life.isLevelUp) return;
     CurrentHealth(CurrentHealth() - amount);
-    if (IsSummoner() && amount > 0 && !isMagicAttack) SummonerController::EXP(SummonerController::EXP() - 1);
+    if (IsSummoner() && amount > 0 && !keepExp) SummonerController::EXP(SummonerController::EXP() - 1);
 }
 
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack) {
@@ -40,15 +40,15 @@ void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
 }
 
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
-                                       const std::string& hitEffectName, bool isFloorHitEffect) {
+                                       const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
     // The hurt clip must not replace the clip of an attack or a cast before that takes effect.
-    const bool isStriking = IsCastingSpell() || (IsBattling() && life.engaging);
-    const bool showsMore = life.isDisablingUnit || life.isReviving || life.isLevelUp;
-    if (!hurtAnims.empty() && !isStriking && !showsMore && !life.isHurting) Start(Hurt());
+    const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
+    const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
+    if (!hurtAnims.empty() && !isAttackingOrCasting && !isPlayingOtherClip && !life.isHurting) Start(Hurt());
     if (attacker) TurnHitEffectAwayFrom(ViewDirection(FigureSpacing::PointToFace(object, attacker->object)));
-    HitEffect(hitEffectName, isFloorHitEffect);
+    HitEffect(hitEffectName, isEffectOnGround);
 }
 
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
@@ -62,14 +62,14 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
 }
 
 int PlayerController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
-                                     bool ableToDodge) {
+                                     bool canDodge) {
     const float evadeRateRange = characterDetail.EvadeRateRange();
     const float evadeRate = isRangeAttack && evadeRateRange > 0 ? evadeRateRange : characterDetail.EvadeRate();
-    if (ableToDodge && randEvadeValue <= evadeRate) return 0;
+    if (canDodge && randEvadeValue <= evadeRate) return 0;
     return GameController::ModifiedAttack(characterDetail, amount, attackersType);
 }
-int PlayerController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool ableToDodge) {
-    return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, ableToDodge);
+int PlayerController::AttackModifier(int amount, CombatType attackersType, bool isRangeAttack, bool canDodge) {
+    return AttackModifier(amount, attackersType, Chance::Between(0, 1), isRangeAttack, canDodge);
 }
 
 // ---- gaining health
@@ -103,8 +103,8 @@ void PlayerController::RegenerateHealthTravel() {
 
 // ---- effects
 
-float PlayerController::HitEffect(const std::string& effectName, bool floorHitEffect) {
-    return ShowHitEffect(effectName.empty() ? "Hit" : effectName, floorHitEffect);
+float PlayerController::HitEffect(const std::string& effectName, bool isOnGround) {
+    return ShowHitEffect(effectName.empty() ? "Hit" : effectName, isOnGround);
 }
 
 void PlayerController::Healed() {

@@ -17,14 +17,14 @@ using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
 /// What an upgrade changes: the base value of a stat. On a level-up some values are also multiplied by the unit's
-/// `multiplier`. The info bar marks a stat as raised if its `flag` is set.
-struct Upgrade {
+/// `multiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
+struct StatUpgrade {
     UpgradeType type;
-    std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> base;
-    float Life::*multiplier = nullptr;
-    bool Life::*flag = nullptr;
+    std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> baseStat;
+    float Life::*unitMultiplier = nullptr;
+    bool Life::*raisedFlag = nullptr;
 };
-const std::vector<Upgrade> UPGRADES = {
+const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::Health, &Detail::baseHealth, nullptr, &Life::healthIsUpgraded},
     {UpgradeType::Mana, &Detail::baseMana},
     {UpgradeType::Attack, &Detail::baseAttack, &Life::attackMultiplier, &Life::attackIsUpgraded},
@@ -53,29 +53,29 @@ const std::vector<Upgrade> UPGRADES = {
 };
 
 /// Changes the base value of a stat. Returns null if the setting is not in the table above.
-const Upgrade* Change(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* learned) {
-    const Upgrade* upgrade = Helper::FindByMember(UPGRADES, &Upgrade::type, setting.type);
+const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* multipliers) {
+    const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    const float multiplier = learned && upgrade->multiplier ? learned->*upgrade->multiplier : 1;
+    const float multiplier = multipliers && upgrade->unitMultiplier ? multipliers->*upgrade->unitMultiplier : 1;
     std::visit(
         [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
-        upgrade->base);
+        upgrade->baseStat);
     return upgrade;
 }
 
-constexpr float RANGE_GROWS_SECONDS = 0.2f;
+constexpr float RANGE_GROWTH_SECONDS = 0.2f;
 }  // namespace
 
 // ---- upgrades by levels and purchases
 
-void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier,
-                                          bool ignoreCertainValueType) {
-    using Way = LevelUp::UpgradeSetting::ValueType;
+void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier,
+                                          bool replacementsOnly) {
+    using ValueType = LevelUp::UpgradeSetting::ValueType;
     if (Level() >= 2 && !Helper::Contains(life.upgradedTypes, setting.type)) return;
-    if (ignoreCertainValueType && (setting.valueType == Way::Multi || setting.valueType == Way::Add)) return;
+    if (replacementsOnly && (setting.valueType == ValueType::Multi || setting.valueType == ValueType::Add)) return;
 
-    if (const Upgrade* upgrade = Change(characterDetail, setting, useMultiplier ? &life : nullptr)) {
-        if (upgrade->flag) life.*upgrade->flag = true;
+    if (const StatUpgrade* upgrade = UpgradeBaseStat(characterDetail, setting, useUnitMultiplier ? &life : nullptr)) {
+        if (upgrade->raisedFlag) life.*upgrade->raisedFlag = true;
         return;
     }
     switch (setting.type) {
@@ -87,7 +87,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
             break;
         case UpgradeType::MoveSpeed:
             life.moveSpeedMultiplier = setting.value;
-            ResetSpeed();
+            RecalculateSpeed();
             break;
         case UpgradeType::LevelUpCostMultiplier:
             life.levelUpCostMultiplier = setting.value;
@@ -104,19 +104,19 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
-void PlayerController::UpgradePlayer(bool ignoreCertainValueType) {
+void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
-            UpgradePlayerStats(setting, false, ignoreCertainValueType);
+            UpgradePlayerStats(setting, false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgraded(this);
+    onUpgradesApplied(this);
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
+void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
-    const LevelUp* level = GetLevelUpSetting(Level(), bypassMaxUpgradeLevel);
+    const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
         life.upgradedTypes.push_back(upgrade.type);
@@ -127,19 +127,19 @@ void PlayerController::StatUp(bool bypassMaxUpgradeLevel) {
     UpgradePlayer(false);
 }
 
-CharacterDetail PlayerController::DetailAfter(const LevelUp& level) const {
+CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const {
     CharacterDetail detail = characterDetail;
-    for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) Change(detail, upgrade, &life);
+    for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
     for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
-        if (level.GetUpgrade(bought.type)) Change(detail, bought, nullptr);
+        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, nullptr);
     return detail;
 }
 
 // ---- cost of a level
 
-const LevelUp* PlayerController::GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel) const {
+const LevelUp* PlayerController::GetLevelUpSetting(int level, bool ignoreStageLimit) const {
     if (!parts.upgrades) return nullptr;
-    if (!bypassMaxUpgradeLevel && level > SceneInfoController::GetMaxUpgradeLevel(classType)) return nullptr;
+    if (!ignoreStageLimit && level > SceneInfoController::GetMaxUpgradeLevel(classType)) return nullptr;
     return parts.upgrades->GetUpgradeByLevel(level);
 }
 
@@ -153,12 +153,12 @@ bool PlayerController::CanUpgrade() const {
 }
 
 void PlayerController::CheckUpgradable() {
-    if (!parts.upgradable || !Instant::FrameCountReached(5)) return;
+    if (!parts.upgradableSign || !Instant::FrameCountReached(5)) return;
     const bool isUpgradable =
         !GameController::HasEnded() && !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
-    if (isUpgradable == Helper::IsActive(parts.upgradable)) return;
-    Helper::SetActive(parts.upgradable, isUpgradable);
-    if (isUpgradable) parts.upgradable->Play("Upgradable");
+    if (isUpgradable == Helper::IsActive(parts.upgradableSign)) return;
+    Helper::SetActive(parts.upgradableSign, isUpgradable);
+    if (isUpgradable) parts.upgradableSign->Play("Upgradable");
 }
 
 // ---- gaining a level
@@ -172,9 +172,9 @@ void PlayerController::LevelUp_Player() {
 
 Sequence PlayerController::PreLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
-    const bool isShown = onLevelUp.HasHandlers();
-    onLevelUp(this, LevelUpStep::Bought);
-    if (!isShown) LevelUpPlayer();
+    const bool hasListener = onLevelUpStep.HasHandlers();
+    onLevelUpStep(this, LevelUpStep::Bought);
+    if (!hasListener) LevelUpPlayer();
     // Holds `isLevelUp` until LevelUp_c runs and holds it instead.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
@@ -188,55 +188,55 @@ Sequence PlayerController::LevelUp_c() {
         Helper::PlayOnce(figure, STR_IDLE);
         figure->Stop();
     }
-    onLevelUp(this, LevelUpStep::Shows);
+    onLevelUpStep(this, LevelUpStep::Shows);
     co_await Seconds(0.2f);
-    co_await ShowNewLevel();
+    co_await PlayLevelUpEffects();
 
     const float oldRadius = ActiveAttackRadius();
     Level(Level() + 1);
     StatUp(false);
-    onLevelUp(this, LevelUpStep::Grown);
+    onLevelUpStep(this, LevelUpStep::Grown);
     co_await NextFrame();
-    if (ActiveAttackRadius() > oldRadius) co_await ShowRangeGrow(oldRadius);
+    if (ActiveAttackRadius() > oldRadius) co_await AnimateRangeGrowth(oldRadius);
 
-    onLevelUp(this, LevelUpStep::Settled);
+    onLevelUpStep(this, LevelUpStep::Settled);
     SummonerController::summoner->HideSummonEffects();
     life.isLevelUp = false;
     OnLevelUp();
 }
 
 /// Plays the summoner's casting clip and the light effect at the unit.
-Sequence PlayerController::ShowNewLevel() {
+Sequence PlayerController::PlayLevelUpEffects() {
     HitEffect("Summon Light", true);
     SummonerController* summoner = SummonerController::summoner;
-    summoner->ShowSummonEffects(object->Position(), figure->SortingOrder() + 1);
-    float showTime = 1;
+    summoner->ShowLevelUpEffects(object->Position(), figure->SortingOrder() + 1);
+    float clipSeconds = 1;
     if (!IsBattling() && Helper::ContainsAnim(figure, STR_LEVEL_UP)) {
         Helper::PlayOnce(figure, STR_LEVEL_UP);
-        showTime = Helper::ClipLength(figure, STR_LEVEL_UP);
+        clipSeconds = Helper::ClipLength(figure, STR_LEVEL_UP);
     }
     if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
-    const float summonTime = Helper::ClipLength(summoner->Sprite(), STR_SUMMON);
-    co_await Seconds(summonTime);
+    const float summonClipSeconds = Helper::ClipLength(summoner->Sprite(), STR_SUMMON);
+    co_await Seconds(summonClipSeconds);
 
-    if (summonTime >= showTime) co_return;
+    if (summonClipSeconds >= clipSeconds) co_return;
     Helper::PlayOnce(SummonerController::summoner->Sprite(), STR_IDLE);
-    co_await Seconds(showTime - summonTime);
+    co_await Seconds(clipSeconds - summonClipSeconds);
 }
 
-Sequence PlayerController::ShowRangeGrow(float oldRadius) {
+Sequence PlayerController::AnimateRangeGrowth(float oldRadius) {
     RangeLine()->CloseLine();
     RangeLine()->DrawEllipse(oldRadius);
     co_await NextFrame();
     const float growth = ActiveAttackRadius() / oldRadius;
-    Tween::Value(this, 1.0f, growth, RANGE_GROWS_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
-    co_await Seconds(RANGE_GROWS_SECONDS + 0.05f);
+    Tween::Value(this, 1.0f, growth, RANGE_GROWTH_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
+    co_await Seconds(RANGE_GROWTH_SECONDS + 0.05f);
 }
 
 void PlayerController::OnLevelUp() {
     LevelUpEventHandler(this);
     HasChosenToMoveQueue();
-    onLevelUp(this, LevelUpStep::Over);
+    onLevelUpStep(this, LevelUpStep::Over);
 }
 
 void PlayerController::LevelUpStatic(int level) {

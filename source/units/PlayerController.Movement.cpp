@@ -9,11 +9,11 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float NEAR_ITS_SLOT = 2 * Const::ColRadius;
-constexpr float TO_ITS_SLOT_FASTER = 3;
-constexpr float SLOTS_MOVE = 30;  // at most, in units per second
-constexpr float TAKEN_ALONG = 2;  // slots that move faster take the unit along; in units per second
-constexpr float TURN_SECONDS_MIN = 3, TURN_SECONDS_MAX = 6;
+constexpr float ARRIVAL_RADIUS = 2 * Const::ColRadius;
+constexpr float CATCH_UP_EXTRA_SPEED = 3;
+constexpr float MAX_SLOT_SPEED = 30;          // at most, in units per second
+constexpr float MIN_CARRYING_SLOT_SPEED = 2;  // slots that move faster take the unit along; in units per second
+constexpr float IDLE_TURN_SECONDS_MIN = 3, IDLE_TURN_SECONDS_MAX = 6;
 }  // namespace
 
 // ---- what each state does in a frame
@@ -25,23 +25,24 @@ void PlayerController::State_WalkWithSummoner() {
     }
     if (!life.summonSlot) return;
 
-    vec3 target = PlaceInFormation();
+    vec3 destination = FormationPosition();
     if (SummonerController::IsEngaged()) {
         if (!IsGhost()) return;
-        target = life.ghostMovePoint;
+        destination = life.ghostMovePoint;
     } else if (!IsBattling() || !MobileAttack()) {
         CurTarget(life.summonSlot->transform);
     }
 
     // In a long frame the slots move further than that with the summoner.
-    const bool hasArrived = IsAt(target, std::max(NEAR_ITS_SLOT, SLOTS_MOVE * Time::Delta()));
+    const bool hasArrived = IsAt(destination, std::max(ARRIVAL_RADIUS, MAX_SLOT_SPEED * Time::Delta()));
     CanMove(!hasArrived);
     if (hasArrived) {
         if (life.ailment.canMove) {
             life.inSummonSlot = true;
-            life.isTakenAlong = AddMaths::GroundDistance(object->Position(), target) > TAKEN_ALONG * Time::Delta();
+            life.isCarriedBySlot =
+                AddMaths::GroundDistance(object->Position(), destination) > MIN_CARRYING_SLOT_SPEED * Time::Delta();
             GameController::AddToMovingSprites(CachedGroupSpriteController());
-            object->Position(target);
+            object->Position(destination);
         }
         if (IsGhost()) State_Any_Wander();
         return;
@@ -49,7 +50,7 @@ void PlayerController::State_WalkWithSummoner() {
     life.inSummonSlot = false;
     GameController::RemoveFromMovingSprite(CachedGroupSpriteController());
     if (CanMoveWithAilment())
-        Move(target, speed + TO_ITS_SLOT_FASTER);
+        Move(destination, speed + CATCH_UP_EXTRA_SPEED);
     else if (IsGhost())
         State_Any_Wander();
 }
@@ -61,7 +62,7 @@ void PlayerController::State_Idle() {
         enabledFollowers.Add(this);
     }
     StopBattleSequence();
-    EnableMoveTargetSprite(life.queuedMove, life.queuedMove ? life.queuedMove->globalPos : vec3(0));
+    EnableMoveTargetSprite(life.queuedMovePoint, life.queuedMovePoint ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
     if (HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared())
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
@@ -81,12 +82,12 @@ void PlayerController::State_Any_Wander() {
     life.facingTimer += Time::Delta();
     if (life.facingTimer < life.randFacingTime) return;
     SetFacingScale(-CurrentDirection());
-    life.randFacingTime = Chance::Between(TURN_SECONDS_MIN, TURN_SECONDS_MAX);
+    life.randFacingTime = Chance::Between(IDLE_TURN_SECONDS_MIN, IDLE_TURN_SECONDS_MAX);
     life.facingTimer = 0;
 }
 
 void PlayerController::State_MoveToEnemy() {
-    if (const EnemyController* enemy = CurEnemy()) Move(enemy->object->Position(), Dashes() ? dashSpeed : speed);
+    if (const EnemyController* enemy = CurEnemy()) Move(enemy->object->Position(), IsDashing() ? dashSpeed : speed);
 }
 
 void PlayerController::State_MoveToMoveTarget() {
@@ -100,7 +101,7 @@ void PlayerController::State_MoveToBattlePoint() {
     if (IsDead() || !life.battlePoint) return;
     MoveToTarget(life.battlePoint->globalPos);
     if (IsAt(MoveToTarget()) || !CanMoveWithAilment()) return;
-    Move(MoveToTarget(), Dashes() ? dashSpeed : speed);
+    Move(MoveToTarget(), IsDashing() ? dashSpeed : speed);
 }
 
 bool PlayerController::IsIdle() const {
@@ -109,11 +110,11 @@ bool PlayerController::IsIdle() const {
 
 // ---- movement
 
-void PlayerController::Move(vec3 point, float itsSpeed) {
-    const vec3 here = object->Position(), way = Helper::yZeroed(point - here);
-    const vec3 step = Helper::DirectionXZ(here, point) * Time::Delta() * itsSpeed;
+void PlayerController::Move(vec3 point, float moveSpeed) {
+    const vec3 unitPosition = object->Position(), toPoint = Helper::yZeroed(point - unitPosition);
+    const vec3 frameStep = Helper::DirectionXZ(unitPosition, point) * Time::Delta() * moveSpeed;
     // Do not move beyond the point. Otherwise a fast unit would jump back and forth around it.
-    UnitMove(glm::dot(step, step) < glm::dot(way, way) ? step : way);
+    UnitMove(glm::dot(frameStep, frameStep) < glm::dot(toPoint, toPoint) ? frameStep : toPoint);
 }
 
 void PlayerController::UnitMove(vec3 delta) {
@@ -122,18 +123,20 @@ void PlayerController::UnitMove(vec3 delta) {
 }
 
 /// Whether the unit dashes now. It does so on the last part of the way to an enemy or to its place.
-bool PlayerController::Dashes() const {
+bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
-    const BattlePoint* place = life.battlePoint;
+    const BattlePoint* battlePoint = life.battlePoint;
     if (life.state == State::MoveToBattlePoint)
-        return place && TargetIsInRange(place->globalPos, object->Position(), meleeDashRadius);
+        return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy || meleeDashRadius <= visionRadius) return false;
-    const bool isTarget = enemy->CurTarget() == object;
-    return isTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
+    const bool isEnemysTarget = enemy->CurTarget() == object;
+    return isEnemysTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
 }
 
-void PlayerController::ResetSpeed() { speed = born.speed * life.moveSpeedMultiplier * life.buffMovementMultiplier; }
+void PlayerController::RecalculateSpeed() {
+    speed = initialValues.speed * life.moveSpeedMultiplier * life.buffMovementMultiplier;
+}
 
 bool PlayerController::IsAt(vec3 point, float radius) const {
     return AddMaths::IsWithin2dEllipse(object->Position(), point, radius, radius, true);
@@ -152,16 +155,17 @@ void PlayerController::CheckFacingScale() {
             break;
         case State::MoveToBattlePoint:
             if (!life.battlePoint && !life.curTarget) break;
-            if (const vec3 goal = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
-                !IsAt(goal, NEAR_ITS_SLOT))
-                Face(goal);
+            if (const vec3 destination = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
+                !IsAt(destination, ARRIVAL_RADIUS))
+                Face(destination);
             break;
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
-            const vec3 goal = IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : PlaceInFormation();
+            const vec3 destination =
+                IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;
-            if (!IsAt(goal, NEAR_ITS_SLOT))
-                Face(goal);
+            if (!IsAt(destination, ARRIVAL_RADIUS))
+                Face(destination);
             else if (!(IsBattling() && life.isRangeAttacking) && !IsGhost() && summoner->moveToPointGo)
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
             break;
@@ -174,6 +178,6 @@ void PlayerController::CheckFacingScale() {
 int PlayerController::ViewDirection(vec3 point) const { return point.x >= object->Position().x ? 1 : -1; }
 
 int PlayerController::ViewDirectionUp(vec3 point) const {
-    const float up = Helper::DirectionXZ(object->Position(), point).z;
-    return (up > 0) - (up < 0);
+    const float upwards = Helper::DirectionXZ(object->Position(), point).z;
+    return (upwards > 0) - (upwards < 0);
 }

@@ -9,8 +9,8 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float HOLD_POS_DURATION = 3;  // seconds after the walk
-constexpr float TAKEN_RADIUS = 5;
+constexpr float HOLD_POSITION_SECONDS = 3;  // seconds after the walk
+constexpr float OCCUPIED_DESTINATION_RADIUS = 5;
 }  // namespace
 
 PlayerController* PlayerController::ChosenToMoveUnit() {
@@ -20,35 +20,35 @@ PlayerController* PlayerController::ChosenToMoveUnit() {
 
 void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
     if (!unit && ChosenToMoveUnit()) Intent::CancelAction();
-    if (unit && unit->TakesOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
+    if (unit && unit->CanTakeOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
 }
 
 void PlayerController::ChosenToMoveTo(vec3 point) {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isSwordPlaying || unit->life.isTurningToGhost) return;
 
-    BattlePoint* place = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
-    if (!place) {
-        constexpr const char* REASON = "No BattlePoint is found while moving unit. Something is wrong.";
-        Log::Warning(REASON);  // this can happen when the summoner starts to walk at this moment
-        return AnalyticsObserver::SendGAError(ErrorType::ERROR, REASON);
+    BattlePoint* battlePoint = GameController::GetNearestBattlePoint(point, SummonerController::MoveRangeRadius());
+    if (!battlePoint) {
+        constexpr const char* NO_POINT_MESSAGE = "No BattlePoint is found while moving unit. Something is wrong.";
+        Log::Warning(NO_POINT_MESSAGE);  // this can happen when the summoner starts to walk at this moment
+        return AnalyticsObserver::SendGAError(ErrorType::ERROR, NO_POINT_MESSAGE);
     }
 
-    unit->PlaceMoveToPoint(place->globalPos);
+    unit->SetMoveToPoint(battlePoint->globalPos);
     if (unit->life.isLevelUp || unit->life.isReviving || !unit->AbleToMove())
-        unit->AddToChosenToMoveQueues(place);
+        unit->AddToChosenToMoveQueues(battlePoint);
     else
-        unit->ChosenToMoveTo2(place);
+        unit->ChosenToMoveTo2(battlePoint);
 
     ChosenUnit(nullptr);
-    unit->EnableMoveTargetSprite(true, place->globalPos);  // shown until the unit arrives
+    unit->EnableMoveTargetSprite(true, battlePoint->globalPos);  // shown until the unit arrives
     GameController::NullifiedHitObj_Player();
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     Helper::SetActive(hitEffect, false);
-    PlaceMoveToPoint(battlePoint->globalPos);
+    SetMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);
     ForceStopMoveToTarget(false);
     StopBattleSequence();
@@ -59,24 +59,25 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
         if (enemy->CurTarget() == object) enemy->ResetTarget();
     ClearHandlingEnemies();
 
-    onSent(this);
+    onUnitSent(this);
 }
 
 bool PlayerController::HasChosenToMoveQueue() {
-    BattlePoint* place = life.queuedMove;
-    life.queuedMove = nullptr;
-    if (place && place->occupier && place->occupier != object)  // another character has taken the place in the meantime
-        place = GameController::GetNearestBattlePoint_CheckObstacle(place->globalPos, ANYWHERE,
-                                                                    SummonerController::MoveRangeRadius());
-    if (place) ChosenToMoveTo2(place);
-    return place;
+    BattlePoint* battlePoint = life.queuedMovePoint;
+    life.queuedMovePoint = nullptr;
+    if (battlePoint && battlePoint->occupier &&
+        battlePoint->occupier != object)  // another character has taken the place in the meantime
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(battlePoint->globalPos, UNLIMITED_RADIUS,
+                                                                          SummonerController::MoveRangeRadius());
+    if (battlePoint) ChosenToMoveTo2(battlePoint);
+    return battlePoint;
 }
 
 bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
-    const PlayerController* chosen = ChosenUnit();
+    const PlayerController* chosenUnit = ChosenUnit();
     for (const PlayerController* unit : enabledFollowers.All())
-        if (unit != chosen && unit->IsMovingAway() && unit->moveToPointGo &&
-            TargetIsInRange(unit->moveToPointGo->Position(), point, TAKEN_RADIUS))
+        if (unit != chosenUnit && unit->IsMovingAway() && unit->moveToPointGo &&
+            TargetIsInRange(unit->moveToPointGo->Position(), point, OCCUPIED_DESTINATION_RADIUS))
             return true;
     return false;
 }
@@ -85,7 +86,7 @@ void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
     if (!moved) return;
-    life.manualMoveTimer = HOLD_POS_DURATION;
+    life.manualMoveTimer = HOLD_POSITION_SECONDS;
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }
 
@@ -95,19 +96,19 @@ void PlayerController::ManualMoveTimer(float seconds) {
     if (seconds <= 0) ManuallyMoved(false);
 }
 
-void PlayerController::Reposition(SummonSlot* slot, bool directChangePos) {
+void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
-    const auto goTo = [directChangePos](PlayerController* unit, SummonSlot* itsSlot) {
-        unit->AssignedSummonSlot(itsSlot);
+    const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {
+        unit->AssignedSummonSlot(newSlot);
         unit->CanMove(true);
-        if (directChangePos && itsSlot) unit->object->Position(unit->PlaceInFormation());
+        if (moveInstantly && newSlot) unit->object->Position(unit->FormationPosition());
     };
     if (slot->isTaken) {
-        PlayerController* other = UnitWithSummonSlot(slot, this);
-        if (!other) return;
-        SummonSlot* mine = AssignedSummonSlot();
+        PlayerController* otherUnit = UnitWithSummonSlot(slot, this);
+        if (!otherUnit) return;
+        SummonSlot* ownSlot = AssignedSummonSlot();
         AssignedSummonSlot(nullptr);
-        goTo(other, mine);
+        assignSlot(otherUnit, ownSlot);
     }
-    goTo(this, slot);
+    assignSlot(this, slot);
 }

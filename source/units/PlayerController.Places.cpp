@@ -8,26 +8,26 @@
 
 namespace {
 /// Returns the nearest place that passes the condition, or null. Of equally near places it returns the first.
-template <class Places, class Condition>
-BattlePoint* GetNearestPos(const Places& points, vec3 start, Condition passes) {
+template <class Points, class Condition>
+BattlePoint* GetNearestPos(const Points& points, vec3 position, Condition isSuitable) {
     return Helper::WithLowest<BattlePoint>(
-        points, [start](const BattlePoint* point) { return AddMaths::GroundDistance(point->globalPos, start); },
-        [passes](const BattlePoint* point) { return point && passes(*point); });
+        points, [position](const BattlePoint* point) { return AddMaths::GroundDistance(point->globalPos, position); },
+        [isSuitable](const BattlePoint* point) { return point && isSuitable(*point); });
 }
 
 /// Searches in the direction of the target first, then on its side, then everywhere.
 template <class Search>
-BattlePoint* SearchWider(int right, int up, int maxSearch, Search search) {
+BattlePoint* SearchInWideningDirections(int right, int up, int maxSteps, Search findPoint) {
     const int directions[][2] = {{right, up}, {right, 0}, {0, 0}};
-    for (int i = 0; i < maxSearch && i < 3; ++i)
-        if (BattlePoint* found = search(directions[i][0], directions[i][1])) return found;
+    for (int i = 0; i < maxSteps && i < 3; ++i)
+        if (BattlePoint* point = findPoint(directions[i][0], directions[i][1])) return point;
     return nullptr;
 }
 }  // namespace
 
 // ---- the unit's place
 
-vec3 PlayerController::PlaceInFormation() const {
+vec3 PlayerController::FormationPosition() const {
     return ObstacleController::MoveInFrontOfObstacles(life.summonSlot->transform->Position());
 }
 
@@ -41,26 +41,30 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          0, nullptr));
 }
 
-BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int maxSearch) const {
-    const float reach = SummonerController::MoveRangeRadius();
-    BattlePoint* place = SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
-        return GameController::GetNearestSuitableBattlePoint(object->Position(), reach, target, ActiveAttackRadius(),
-                                                             right, up, life.battlePoint);
-    });
-    if (!place || !AtObstacleDirection(place->globalPos)) return place;
+BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
+    const float moveRadius = SummonerController::MoveRangeRadius();
+    BattlePoint* battlePoint =
+        SearchInWideningDirections(ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int right, int up) {
+            return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
+                                                                 ActiveAttackRadius(), right, up, life.battlePoint);
+        });
+    if (!battlePoint || !AtObstacleDirection(battlePoint->globalPos)) return battlePoint;
     // The place is beyond the obstacle. Choose one in front of it: from there the unit shoots over the obstacle, or
     // waits for the enemies.
-    GameController::Points before{GameController::GetNearestBattlePoint_CheckObstacle(target, ANYWHERE, reach)};
-    if (!before.front()) return place;
-    if (life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos)) before.push_back(life.battlePoint);
-    return GameController::GetNearestBattlePoint(target, before);
+    GameController::Points pointsInFront{
+        GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius)};
+    if (!pointsInFront.front()) return battlePoint;
+    if (life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos))
+        pointsInFront.push_back(life.battlePoint);
+    return GameController::GetNearestBattlePoint(target, pointsInFront);
 }
 
-BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int maxSearch) const {
-    return SearchWider(ViewDirection(target), ViewDirectionUp(target), maxSearch, [&](int right, int up) {
-        return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), right,
-                                                     up, life.battlePoint);
-    });
+BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int searchSteps) const {
+    return SearchInWideningDirections(
+        ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int right, int up) {
+            return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
+                                                         right, up, life.battlePoint);
+        });
 }
 
 // ---- surrounding places
@@ -78,20 +82,20 @@ void PlayerController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
-BattlePoint* PlayerController::GetNearestSurroundPos(vec3 acquirerPos) const {
+BattlePoint* PlayerController::GetNearestSurroundPos(vec3 enemyPosition) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
-    BattlePoint* place = GetNearestPos(life.surroundPoints, acquirerPos, isFree);
-    if (place || !life.battlePoint || life.surroundPoints.empty()) return place;
+    BattlePoint* nearestPoint = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
+    if (nearestPoint || !life.battlePoint || life.surroundPoints.empty()) return nearestPoint;
     // In a crowd these places are taken by neighbours. An enemy can also attack from a place straight above or below.
-    for (const float way : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
-        BattlePoint* further = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, way));
-        if (further && isFree(*further)) return further;
+    for (const float offsetZ : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
+        BattlePoint* fartherPoint = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, offsetZ));
+        if (fartherPoint && isFree(*fartherPoint)) return fartherPoint;
     }
     return nullptr;
 }
 
-void PlayerController::WidenSurroundPoints(BattlePoint* taken) {
-    if (taken && !HasSurroundPoint(taken)) life.surroundPoints.emplace_back(taken);
+void PlayerController::AddSurroundPoint(BattlePoint* point) {
+    if (point && !HasSurroundPoint(point)) life.surroundPoints.emplace_back(point);
 }
 
 BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {
@@ -106,11 +110,11 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
 
 PlayerController::Points PlayerController::AllSurroundPoints() {
     Points all;
-    const auto add = [&all](const PlayerController* unit) {
+    const auto addPointsOf = [&all](const PlayerController* unit) {
         for (BattlePoint* point : unit->life.surroundPoints)
             if (point) all.push_back(point);
     };
-    if (SummonerController::summoner) add(SummonerController::summoner);
-    for (const PlayerController* follower : enabledFollowers.All()) add(follower);
+    if (SummonerController::summoner) addPointsOf(SummonerController::summoner);
+    for (const PlayerController* follower : enabledFollowers.All()) addPointsOf(follower);
     return all;
 }

@@ -13,13 +13,16 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     std::vector<PlayerController*> units = enabledFollowers.List();
     for (PlayerController* ghost : ghostFollowers.All()) units.push_back(ghost);
     if (SummonerController::summoner) units.push_back(SummonerController::summoner);
-    for (PlayerController* other : UnitController::GetNPCs(false)) units.push_back(other);
+    for (PlayerController* npc : UnitController::GetNPCs(false)) units.push_back(npc);
     // Units that are being dismissed cannot be selected.
     std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
-    return FindTouched<PlayerController>(units, [hitPoint](PlayerController* unit) { return unit->HitBy(hitPoint); });
+    return FindTouched<PlayerController>(units,
+                                         [hitPoint](PlayerController* unit) { return unit->HitByTouch(hitPoint); });
 }
 
-FingerHit PlayerController::HitBy(vec3 finger) const { return {object, {figure, parts.upgradable}, finger}; }
+FingerHit PlayerController::HitByTouch(vec3 touchPoint) const {
+    return {object, {figure, parts.upgradableSign}, touchPoint};
+}
 
 PlayerController* PlayerController::ChosenUnit() { return Intent::Current().unit; }
 
@@ -33,12 +36,12 @@ void PlayerController::ChosenUnit(PlayerController* unit) {
 void PlayerController::EnableChosenUI(bool show) { Helper::SetActive(ChosenUiSprite(), show); }
 
 void PlayerController::EnableMoveTargetSprite(bool show, vec3 position) {
-    for (AnimatedSprite* mark : {parts.moveTargetArrow.Get(), parts.moveTargetCircle.Get()}) {
-        if (!mark) continue;
-        Helper::SetActive(mark, show);
+    for (AnimatedSprite* marker : {parts.moveTargetArrow.Get(), parts.moveTargetCircle.Get()}) {
+        if (!marker) continue;
+        Helper::SetActive(marker, show);
         if (!show) continue;
-        mark->object->Position(position);
-        Helper::PlayOnce(mark, mark->clip);
+        marker->object->Position(position);
+        Helper::PlayOnce(marker, marker->clip);
     }
 }
 
@@ -47,16 +50,16 @@ void PlayerController::DisableAllStateSprites() {
     if (parts.rangeLine) parts.rangeLine->CloseLine();
 }
 
-void PlayerController::TintMainSprite(Color color, float time) {
-    if (Tween::IsTweening(parts.tint)) return;
-    const auto fade = [this, color](float part) {
-        const auto toWhite = [part](float channel) { return channel + (1 - channel) * part; };
+void PlayerController::TintMainSprite(Color color, float seconds) {
+    if (Tween::IsTweening(parts.tintTween)) return;
+    const auto setWhiteShare = [this, color](float whiteShare) {
+        const auto toWhite = [whiteShare](float channel) { return channel + (1 - channel) * whiteShare; };
         figure->Color({toWhite(color.r), toWhite(color.g), toWhite(color.b), 1});
     };
-    fade(0);
-    parts.tint = Tween::Value(figure->object, 0, 1, time, fade);
+    setWhiteShare(0);
+    parts.tintTween = Tween::Value(figure->object, 0, 1, seconds, setWhiteShare);
 }
 void PlayerController::CancelTintMainSprite() {
-    Tween::Cancel(parts.tint);
+    Tween::Cancel(parts.tintTween);
     figure->Color({});
 }

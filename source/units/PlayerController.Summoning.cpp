@@ -9,11 +9,11 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float HOLDS_STILL_SECONDS = 1, HOLDS_STILL_AFTER = 0.1f;  // for the summoning clip
-constexpr float KEEPS_ITS_STATE_SECONDS = 0.5f;                     // after the clip
-constexpr float UNNOTICED_SECONDS = 2;                              // with an aggroLevel of 0
-constexpr float FIGURE_FADES_FOR = 0.5f;
-constexpr float REFUND = 0.5f;
+constexpr float MIN_IDLE_AFTER_SUMMON_SECONDS = 1, EXTRA_IDLE_AFTER_SUMMON_SECONDS = 0.1f;  // for the summoning clip
+constexpr float KEEP_STATE_AFTER_SUMMON_SECONDS = 0.5f;                                     // after the clip
+constexpr float NO_AGGRO_AFTER_SUMMON_SECONDS = 2;                                          // with an aggroLevel of 0
+constexpr float FIGURE_FADE_SECONDS = 0.5f;
+constexpr float DISMISSAL_REFUND_RATIO = 0.5f;
 }  // namespace
 
 // ---- summoning
@@ -25,7 +25,7 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
         if (cost > SummonerController::Mana()) continue;
 
         unit->life.isSummonedUnit = true;
-        unit->GetReady(slot);
+        unit->PrepareSummon(slot);
         if (battlePoint) {
             unit->CurBattlePoint(battlePoint);
             unit->life.summonPos = battlePoint->globalPos;
@@ -44,40 +44,40 @@ void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
 
     PlayerController* unit = units.front();
     unit->life.isSummonedUnit = true;
-    unit->GetReady(slot);
-    unit->Appear();
+    unit->PrepareSummon(slot);
+    unit->EnableWithUpgrades();
     unit->CurrentState(State::WalkWithSummoner);
     enabledFollowers.Add(unit);
 }
 
-void PlayerController::GetReady(SummonSlot* slot) {
+void PlayerController::PrepareSummon(SummonSlot* slot) {
     unitType = UnitType::Follower;
     AssignedSummonSlot(slot);
     CurTarget(slot->transform);
-    life.summonPos = Helper::yZeroed(PlaceInFormation());
-    life.readyTimer = UNNOTICED_SECONDS;
-    PlaceMoveToPoint(slot->transform->Position(), slot->transform);
+    life.summonPos = Helper::yZeroed(FormationPosition());
+    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;
+    SetMoveToPoint(slot->transform->Position(), slot->transform);
 }
 
 /// Enables the unit and applies the bought upgrades. Those that replace a value are applied again, after those that add
 /// to it or multiply it.
-void PlayerController::Appear() {
+void PlayerController::EnableWithUpgrades() {
     Enabled(true);
     UpgradePlayer(false);
     UpgradePlayer(true);
 }
 
-Sequence PlayerController::Summoned(float wait) {
+Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);
     SummonerController::AddSummonedCategory(unitCategory);
-    life.idleTimer = std::max(HOLDS_STILL_SECONDS, wait + HOLDS_STILL_AFTER);
-    Appear();
+    life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
+    EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
-    co_await Seconds(wait);
+    co_await Seconds(joinDelay);
 
     enabledFollowers.Add(this);
-    onJoined(this);
-    life.justSummonedTimer = KEEPS_ITS_STATE_SECONDS;
+    onFollowerJoined(this);
+    life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }
 
@@ -88,7 +88,7 @@ void PlayerController::AssignedSummonSlot(SummonSlot* slot) {
     if (slot) slot->isTaken = true;
 }
 
-void PlayerController::PlaceMoveToPoint(vec3 position, Object* parent) {
+void PlayerController::SetMoveToPoint(vec3 position, Object* parent) {
     if (!moveToPointGo) moveToPointGo = Object::Create("MoveToPoint", parent);
     if (parent) moveToPointGo->Parent(parent);
     moveToPointGo->Position(position);
@@ -101,43 +101,43 @@ void PlayerController::DisableSelectedFollower() {
 }
 
 void PlayerController::DisableFollower() {
-    if (!IsSummoner() && !life.isDisablingUnit) SendAway(true);
+    if (!IsSummoner() && !life.isDisablingUnit) RemoveFromBattle(true);
 }
 
-void PlayerController::SendAway(bool refund) {
+void PlayerController::RemoveFromBattle(bool refundMana) {
     StopAll();
     ResetHandlingEnemiesTarget();
-    Start(Disable_c(refund));
+    Start(Disable_c(refundMana));
     if (ChosenUnit() == this) ChosenUnit(nullptr);
 }
 
 int PlayerController::DismissalRefund() {
     int spent = characterDetail.Mana();
     for (int level = 2; level <= Level(); ++level)
-        if (const LevelUp* reached = GetLevelUpSetting(level, true)) spent += reached->manaRequired;
-    return Helper::round(static_cast<float>(spent) * REFUND);
+        if (const LevelUp* levelUp = GetLevelUpSetting(level, true)) spent += levelUp->manaRequired;
+    return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 
-Sequence PlayerController::Disable_c(bool refund) {
+Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();
     // In modes without ghosts, units that fall are dismissed. They use the death sound.
-    const bool falls = CurrentHealth() <= 0 && !IsDead();
-    MainController::PlayAudio_SoundEffect(falls ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
+    const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
+    MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
     RemoveThisNPC();
     Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
-    if (refund) SummonerController::IncrementMana(DismissalRefund());
+    if (refundMana) SummonerController::IncrementMana(DismissalRefund());
     co_await Seconds(Helper::ClipLength(figure, clip));
 
     if (IsNPC()) {
-        Tween::Value(figure->object, 1, 0, FIGURE_FADES_FOR, [this](float alpha) { figure->Alpha(alpha); });
-        co_await Seconds(FIGURE_FADES_FOR);
+        Tween::Value(figure->object, 1, 0, FIGURE_FADE_SECONDS, [this](float alpha) { figure->Alpha(alpha); });
+        co_await Seconds(FIGURE_FADE_SECONDS);
     }
     Enabled(false);
 }

@@ -13,26 +13,26 @@ namespace {
 using Enemies = PlayerController::Enemies;
 
 /// Returns how far from the summoner an enemy may be to be chosen by this unit.
-float MaxDetectRadius(const PlayerController* unit) {
-    return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - PlayerController::moveRangeBound_inner;
+float MaxTargetDistance(const PlayerController* unit) {
+    return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - PlayerController::MOVE_RANGE_MARGIN;
 }
-vec3 SummonersPlace() { return SummonerController::summoner->object->Position(); }
+vec3 SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
 /// Removes the enemies that the unit cannot fight now, because they are surrounded, cannot be attacked or cannot be
 /// reached.
-Enemies WithRoomFor(const PlayerController* unit, Enemies enemies) {
+Enemies FightableBy(const PlayerController* unit, Enemies enemies) {
     std::erase_if(enemies, [unit](EnemyController* enemy) {
-        const bool isFull = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
-                            !unit->GetNearestEnemySurroundPoint(enemy);
-        return isFull || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
+        const bool hasNoFreePlace = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
+                                    !unit->GetNearestEnemySurroundPoint(enemy);
+        return hasNoFreePlace || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
     });
     return enemies;
 }
 
 /// Returns the enemies within the radius.
-Enemies Within(Enemies enemies, vec3 middle, float radius) {
-    std::erase_if(enemies, [middle, radius](const EnemyController* enemy) {
-        return !PlayerController::TargetIsInRange(enemy->object->Position(), middle, radius);
+Enemies WithinRadius(Enemies enemies, vec3 center, float radius) {
+    std::erase_if(enemies, [center, radius](const EnemyController* enemy) {
+        return !PlayerController::TargetIsInRange(enemy->object->Position(), center, radius);
     });
     return enemies;
 }
@@ -56,27 +56,29 @@ EnemyController* PlayerController::FindEnemy() {
 
 /// Returns the strongest enemy. Searches in melee range first, then further away.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
-    const vec3 here = object->Position();
-    const float melee = ActiveMeleeRadius();
-    const Enemies around = EnemyController::GetActiveEnemiesExceptTrap(here, std::max(melee, aggroRadius));
-    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
-    if (enemies.empty()) enemies = WithRoomFor(this, Within(around, here, aggroRadius));
+    const vec3 unitPosition = object->Position();
+    const float meleeRange = ActiveMeleeRadius();
+    const Enemies enemiesInReach =
+        EnemyController::GetActiveEnemiesExceptTrap(unitPosition, std::max(meleeRange, aggroRadius));
+    Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
+    if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved())
-        enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
+        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
     return GetHighestHpEnemy(enemies);
 }
 
 /// Returns the weakest enemy. Searches in melee range first, then among the summoner's attackers, then further away.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
-    const vec3 here = object->Position();
-    const float melee = ActiveMeleeRadius();
-    const Enemies around = EnemyController::GetActiveEnemies(here, std::max(melee, aggroRadius));
-    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
+    const vec3 unitPosition = object->Position();
+    const float meleeRange = ActiveMeleeRadius();
+    const Enemies enemiesInReach = EnemyController::GetActiveEnemies(unitPosition, std::max(meleeRange, aggroRadius));
+    Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (enemies.empty())
-        enemies = WithRoomFor(this, SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxDetectRadius(this)));
-    if (enemies.empty()) enemies = WithRoomFor(this, Within(around, here, aggroRadius));
+        enemies =
+            FightableBy(this, SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxTargetDistance(this)));
+    if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
-        enemies = WithRoomFor(this, EnemyController::GetActiveEnemies(SummonersPlace(), MaxDetectRadius(this)));
+        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -84,55 +86,57 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
 
 /// Returns the weakest enemy in melee range. If there is none, returns the nearest enemy.
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
-    const vec3 here = object->Position();
+    const vec3 unitPosition = object->Position();
     const bool activeOnly = !IsTowerNPC();
-    const float melee = ActiveMeleeRadius();
-    const Enemies around = EnemyController::GetEnemies(here, std::max(melee, aggroRadius), activeOnly);
-    Enemies enemies = WithRoomFor(this, Within(around, here, melee));
+    const float meleeRange = ActiveMeleeRadius();
+    const Enemies enemiesInReach =
+        EnemyController::GetEnemies(unitPosition, std::max(meleeRange, aggroRadius), activeOnly);
+    Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
-    enemies = WithRoomFor(this, Within(around, here, aggroRadius));
+    enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
-        enemies = EnemyController::GetEnemies(SummonersPlace(), MaxDetectRadius(this), activeOnly);
+        enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
 
 EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
-    return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonersPlace(), MaxDetectRadius(this)));
+    return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), MaxTargetDistance(this)));
 }
 
 EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
-    EnemyController* better = FindEnemyAlgorithm_Ranged();
-    if (!better || better == enemy) return enemy;
-    AddToHandlingEnemiesForce(better);
-    if (!IsHandlingEnemy(better)) return enemy;
-    CurTarget(better->object);
-    return better;
+    EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
+    if (!betterEnemy || betterEnemy == enemy) return enemy;
+    AddToHandlingEnemiesForce(betterEnemy);
+    if (!IsHandlingEnemy(betterEnemy)) return enemy;
+    CurTarget(betterEnemy->object);
+    return betterEnemy;
 }
 
 // ---- enemies taken on
 
-Enemies PlayerController::HandledEnemies() const { return life.handlingEnemies.List(); }
+Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
-    const vec3 there = enemy->object->Position();
-    const bool shoots = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
-    if (shoots && SummonerController::EnterIdleTimer() > 0 && !EnemyIsInRange(enemy, ActiveAttackRadius()))
+    const vec3 enemyPosition = enemy->object->Position();
+    const bool isRangedUnit = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
+    if (isRangedUnit && SummonerController::EnterIdleTimer() > 0 && !EnemyIsInRange(enemy, ActiveAttackRadius()))
         return false;
 
-    if (!SummonerController::InMoveRange(there) && SummonerController::ActiveObstacle() &&
-        SummonerController::TargetIsAtObstacleDirection(there)) {
-        const BattlePoint* place = attackType == AttackType::Range ? FindBattlePointAlgorithm(there, 2)
-                                                                   : FindBattlePointAlgorithm_v2(there, 3);
-        if (!place || !TargetIsInRange(there, place->globalPos, ActiveAttackRadius())) {
+    if (!SummonerController::InMoveRange(enemyPosition) && SummonerController::ActiveObstacle() &&
+        SummonerController::TargetIsAtObstacleDirection(enemyPosition)) {
+        const BattlePoint* battlePoint = attackType == AttackType::Range
+                                             ? FindBattlePointAlgorithm(enemyPosition, 2)
+                                             : FindBattlePointAlgorithm_v2(enemyPosition, 3);
+        if (!battlePoint || !TargetIsInRange(enemyPosition, battlePoint->globalPos, ActiveAttackRadius())) {
             AddToUnreachable(enemy);
             return false;
         }
     }
     if (attackType == AttackType::Range) return true;
     return enemy->combatType == CombatType::Trap ? !enemy->AssignedEnemySpawn()->hideFromMelee
-                                                 : !AtObstacleDirection(there);
+                                                 : !AtObstacleDirection(enemyPosition);
 }
 
 void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
@@ -141,7 +145,7 @@ void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
 
 void PlayerController::AddToHandlingEnemiesForce(EnemyController* enemy) {
     if (!CanAddToHandlingEnemies(enemy)) return;
-    if (!HaveSpaceToAttack()) RemoveFromHandlingEnemies(GetFurthestEnemy(HandledEnemies()));
+    if (!HaveSpaceToAttack()) RemoveFromHandlingEnemies(GetFurthestEnemy(HandlingEnemyList()));
     life.handlingEnemies.Add(enemy);
 }
 
@@ -164,9 +168,9 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
 }
 
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
-    const float reach = attackType == AttackType::Melee ? attackRadius : meleeRadius;
+    const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All())
-        if (enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, reach) &&
+        if (enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, meleeRange) &&
             (IsBattling() || HasSurroundPoint(enemy->TargetSurroundPos())))
             return false;
     return true;
@@ -182,28 +186,29 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    const bool findsTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
-    if (EnemyController::activeEnemies.Empty() && !MobileAttack() && !IsTowerNPC() && !findsTraps)
+    const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
+    if (EnemyController::activeEnemies.Empty() && !MobileAttack() && !IsTowerNPC() && !canFightTraps)
         return ClearHandlingEnemies();
     for (EnemyController* enemy : life.handlingEnemies.All()) {
-        const bool concernsIt = enemy == life.curEnemy || enemy->CurTarget() == object;
-        if (!concernsIt || enemy->IsDead() || enemy->IsInvisible() || !enemy->IsAttackable())
+        const bool isInvolved = enemy == life.curEnemy || enemy->CurTarget() == object;
+        if (!isInvolved || enemy->IsDead() || enemy->IsInvisible() || !enemy->IsAttackable())
             RemoveFromHandlingEnemies(enemy);
     }
 }
 
-void PlayerController::Forget(EnemyController* enemy) {
-    for (auto* known : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers}) known->Remove(enemy);
-    std::erase_if(life.onHoldEnemies, [enemy](const EnemyHolder& held) { return held.enemy == enemy; });
+void PlayerController::ForgetEnemy(EnemyController* enemy) {
+    for (auto* enemyList : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers})
+        enemyList->Remove(enemy);
+    std::erase_if(life.onHoldEnemies, [enemy](const EnemyHolder& ignored) { return ignored.enemy == enemy; });
     if (life.curEnemy == enemy) CurTarget(nullptr);
 }
 
 // ---- unreachable enemies
 
 void PlayerController::CheckUnreachableEnemies() {
-    const bool isFree = !SummonerController::ActiveObstacle();
+    const bool wayIsFree = !SummonerController::ActiveObstacle();
     for (EnemyController* enemy : life.unreachableEnemies.All())
-        if (isFree || enemy->IsDead()) life.unreachableEnemies.Remove(enemy);
+        if (wayIsFree || enemy->IsDead()) life.unreachableEnemies.Remove(enemy);
     for (EnemyController* enemy : life.unreachableTowers.All())
         if (enemy->IsDead() || !enemy->IsTowering()) life.unreachableTowers.Remove(enemy);
 }
@@ -221,10 +226,10 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
-    const auto* nearest = Helper::WithLowest<const Object>(
+    const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
     const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
-    return nearest && Helper::ViewDirectionXZ(nearest->Position(), point) != playerSide;
+    return nearestMark && Helper::ViewDirectionXZ(nearestMark->Position(), point) != playerSide;
 }
 
 void PlayerController::HoldEnemy(EnemyController* enemy) {
@@ -233,15 +238,16 @@ void PlayerController::HoldEnemy(EnemyController* enemy) {
 }
 
 bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
-    return std::ranges::any_of(life.onHoldEnemies, [enemy](const EnemyHolder& held) { return held.enemy == enemy; });
+    return std::ranges::any_of(life.onHoldEnemies,
+                               [enemy](const EnemyHolder& ignored) { return ignored.enemy == enemy; });
 }
 
 void PlayerController::CheckOnHoldEnemies() {
     if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
     // Releases at most one enemy per frame.
-    const auto isOver = [](EnemyHolder& held) { return (held.timer -= Time::Delta()) <= 0; };
-    const auto first = std::ranges::find_if(life.onHoldEnemies, isOver);
-    if (first != life.onHoldEnemies.end()) life.onHoldEnemies.erase(first);
+    const auto timerHasEnded = [](EnemyHolder& ignored) { return (ignored.timer -= Time::Delta()) <= 0; };
+    const auto releasedEnemy = std::ranges::find_if(life.onHoldEnemies, timerHasEnded);
+    if (releasedEnemy != life.onHoldEnemies.end()) life.onHoldEnemies.erase(releasedEnemy);
 }
 
 // ---- choosing from a list
@@ -254,17 +260,18 @@ EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const 
 
 EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
     return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
-        return IsHoldingEnemy(enemy) ? ANYWHERE : static_cast<float>(enemy->enemyDetail.health);
+        return IsHoldingEnemy(enemy) ? UNLIMITED_RADIUS : static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
-EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius, bool checkSurroundPoints) const {
+EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
+                                                   bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
         return enemy->IsBattling() && IsHoldingEnemy(enemy) && !enemy->HaveSpaceToAttack() &&
                !enemy->HasSurroundPoint(life.battlePoint);
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
-        return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(checkSurroundPoints && hasNoRoom(enemy));
+        return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(skipEnemiesWithoutRoom && hasNoRoom(enemy));
     });
 }
 
@@ -298,19 +305,19 @@ float PlayerController::ActiveMeleeRadius() const {
     return attackType == AttackType::Range ? meleeRadius : AttackRadius();
 }
 
-bool PlayerController::TargetIsInRange(vec3 target, vec3 middle, float range) {
-    return range == ANYWHERE || AddMaths::IsInRange(target, middle, range);
+bool PlayerController::TargetIsInRange(vec3 target, vec3 center, float radius) {
+    return radius == UNLIMITED_RADIUS || AddMaths::IsInRange(target, center, radius);
 }
 
-bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float range) const {
-    return TargetIsInRange(enemy->object->Position(), object->Position(), range);
+bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius) const {
+    return TargetIsInRange(enemy->object->Position(), object->Position(), radius);
 }
 
-bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius) {
-    vec3 place = enemy->object->Position();
+bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
+    vec3 nearestPosition = enemy->object->Position();
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        const vec3 towards = Helper::DirectionXZ(place, middle);
-        place += vec3(towards.x * body->size.x / 2, 0, body->center.z * (1 + towards.z));
+        const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
+        nearestPosition += vec3(direction.x * body->size.x / 2, 0, body->center.z * (1 + direction.z));
     }
-    return TargetIsInRange(place, middle, radius);
+    return TargetIsInRange(nearestPosition, center, radius);
 }

@@ -22,12 +22,12 @@
 DESCRIBED_BEHAVIOUR(PlayerController);
 
 namespace {
-constexpr float REGENERATION_SECONDS = 3;
-constexpr float WHEEL_TO_RANGE_LINE = 1;
+constexpr float REGENERATION_INTERVAL_SECONDS = 3;
+constexpr float RANGE_LINE_ORDER_ABOVE_WHEEL = 1;
 
 /// The touch area is larger than the figure and lies where the figure is drawn.
-constexpr float TOUCH_HEIGHT = 3, TOUCH_DEPTH = 4.5f, TOUCH_SIZE = 1.2f;
-constexpr vec3 STARS_ABOVE_BAR{0, 0, 2.25f}, ARROW_BESIDE_BAR{8, 0, -1.5f};
+constexpr float TOUCH_AREA_CENTER_Y = 3, TOUCH_AREA_CENTER_Z = 4.5f, TOUCH_AREA_SCALE = 1.2f;
+constexpr vec3 LEVEL_STARS_OFFSET_FROM_HEALTH_BAR{0, 0, 2.25f}, UPGRADABLE_SIGN_OFFSET_FROM_HEALTH_BAR{8, 0, -1.5f};
 }  // namespace
 
 // ---- components
@@ -42,7 +42,7 @@ void PlayerController::OnCreated() {
     parts.healAffected = FindAndGetSprite("Heal_Affected");
     parts.moveTargetArrow = FindAndGetSprite("Move Target Arrow");
     parts.moveTargetCircle = FindAndGetSprite("Move Target Circle");
-    parts.upgradable = FindAndGetSprite("Upgradable Sprite");
+    parts.upgradableSign = FindAndGetSprite("Upgradable Sprite");
 
     if (healthBar) healthBar->canBlinkSlider = true;
     if (parts.healAffected) parts.healAffected->onCompleted.Add(this, &PlayerController::HideCompletedEffect);
@@ -58,7 +58,7 @@ MobileAttackController* PlayerController::MobileAttack() const { return parts.ab
 RangeLineController* PlayerController::RangeLine() {
     if (!parts.rangeLine) {
         parts.rangeLine = object->Add<RangeLineController>();
-        parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + WHEEL_TO_RANGE_LINE;
+        parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + RANGE_LINE_ORDER_ABOVE_WHEEL;
     }
     return parts.rangeLine;
 }
@@ -67,22 +67,24 @@ RangeLineController* PlayerController::RangeLine() {
 
 void PlayerController::OnStarted() {
     characterDetail.exp = 0;
-    born = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
+    initialValues = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
     life.initAttackType = attackType;
     Setup();
 
-    if (BoxCollider* body = ColliderComp()) {
-        body->center = {body->center.x, TOUCH_HEIGHT, TOUCH_DEPTH};
-        body->size *= TOUCH_SIZE;
+    if (BoxCollider* touchArea = ColliderComp()) {
+        touchArea->center = {touchArea->center.x, TOUCH_AREA_CENTER_Y, TOUCH_AREA_CENTER_Z};
+        touchArea->size *= TOUCH_AREA_SCALE;
     }
     if (!IsSummoner()) {
         object->name += std::to_string(followers.Count());
         followers.Add(this);
     }
     if (healthBar) {
-        const vec3 bar = healthBar->object->LocalPosition();
-        if (parts.levelUpStars) parts.levelUpStars->object->LocalPosition(bar + STARS_ABOVE_BAR);
-        if (parts.upgradable) parts.upgradable->object->LocalPosition(bar + ARROW_BESIDE_BAR);
+        const vec3 healthBarPosition = healthBar->object->LocalPosition();
+        if (parts.levelUpStars)
+            parts.levelUpStars->object->LocalPosition(healthBarPosition + LEVEL_STARS_OFFSET_FROM_HEALTH_BAR);
+        if (parts.upgradableSign)
+            parts.upgradableSign->object->LocalPosition(healthBarPosition + UPGRADABLE_SIGN_OFFSET_FROM_HEALTH_BAR);
     }
 
     if (ailmentSprite) {
@@ -103,24 +105,26 @@ void PlayerController::Setup() {
 
 void PlayerController::OnEnabled() {
     parts.abilities.OwnerIsOn(true);
-    const bool isCalled = IsSummoner() || IsNPC() || life.isSummonedUnit;
-    if (!isCalled || !GameController::GameLoaded() || !SummonerController::summoner) return;
+    const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;
+    if (!isPartOfBattle || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
     Setup();
     ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled unit
     ResetFigure();                          // the figure may have been tinted while the unit was disabled
-    Helper::SetActive(parts.upgradable, false);
+    Helper::SetActive(parts.upgradableSign, false);
     // The unit faces the direction in which the summoner walks.
     const PlayerController* summoner = SummonerController::summoner;
-    const vec3 ahead = summoner->object->Position() + vec3(1, 0, 0);
-    SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : ahead));
+    const vec3 pointToHerRight = summoner->object->Position() + vec3(1, 0, 0);
+    SetFacingScale(
+        summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : pointToHerRight));
     Helper::SetActive(figure, true);
     if (figure) figure->Play(STR_IDLE);  // the figure may still show the last clip of the previous life
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(true);
-    CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_SECONDS, REGENERATION_SECONDS);
+    CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
+                   REGENERATION_INTERVAL_SECONDS);
     EnabledEventHandler(object);
 }
 
@@ -145,26 +149,26 @@ void PlayerController::OnDisabled() {
     Helper::SetActive(parts.healAffected, false);
     HideFigure();
 
-    BeBornAgain();
+    ResetLife();
     object->Position(Instant::AssetHidePos);
     DisabledEventHandler(object);
 }
 
-void PlayerController::BeBornAgain() {
+void PlayerController::ResetLife() {
     life = {};
-    life.initAttackType = born.attackType;
-    characterDetail = born.characterDetail;
-    attackType = born.attackType;
-    aggroLevel = born.aggroLevel;
-    aggroRadius = born.aggroRadius;
+    life.initAttackType = initialValues.attackType;
+    characterDetail = initialValues.characterDetail;
+    attackType = initialValues.attackType;
+    aggroLevel = initialValues.aggroLevel;
+    aggroRadius = initialValues.aggroRadius;
     ResetOtherStats();
-    if (auto* fork = object->Get<RangeForkAttackEnabler>()) fork->Enabled(false);
+    if (auto* forkAttack = object->Get<RangeForkAttackEnabler>()) forkAttack->Enabled(false);
 }
 
 void PlayerController::ResetOtherStats() {
-    attackRadius = born.attackRadius;
-    tankability = born.tankability;
-    ResetSpeed();
+    attackRadius = initialValues.attackRadius;
+    tankability = initialValues.tankability;
+    RecalculateSpeed();
 }
 
 void PlayerController::OnDestroyed() {
@@ -172,17 +176,17 @@ void PlayerController::OnDestroyed() {
 }
 
 void PlayerController::CheckSpritesSortingOrder() {
-    const auto inherit = [](::Sprite* sprite, int order, const char* layer = nullptr) {
+    const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
         if (layer) sprite->SortingLayer(layer);
     };
-    inherit(parts.healAffected, 3, IN_GAME_UI);
-    inherit(hitEffect, 2, IN_GAME_UI);
-    inherit(ailmentSprite, 1);
-    inherit(parts.upgradable, 1);
-    inherit(parts.moveTargetArrow, 1, IN_GAME_UI);
-    inherit(figure, 0);
+    setRelativeOrder(parts.healAffected, 3, IN_GAME_UI);
+    setRelativeOrder(hitEffect, 2, IN_GAME_UI);
+    setRelativeOrder(ailmentSprite, 1);
+    setRelativeOrder(parts.upgradableSign, 1);
+    setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
+    setRelativeOrder(figure, 0);
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), 35);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, 34);
 }
@@ -190,28 +194,29 @@ void PlayerController::CheckSpritesSortingOrder() {
 // ---- in every frame
 
 bool PlayerController::SkipEnabled() const {
-    using Battle = GameController::State;
-    const Battle battle = GameController::GameState();
+    using BattleState = GameController::State;
+    const BattleState battleState = GameController::GameState();
     if (GameController::IsActive() &&
-        (GameController::GameIsPaused() || battle == Battle::Fade || battle == Battle::Prepare ||
-         battle == Battle::End || GameController::SkipCharAction()))
+        (GameController::GameIsPaused() || battleState == BattleState::Fade || battleState == BattleState::Prepare ||
+         battleState == BattleState::End || GameController::SkipCharAction()))
         return true;
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     return life.idleTimer > 0 && life.state != State::WalkWithSummoner;
 }
 
-void PlayerController::ShowItself() {
+void PlayerController::UpdateStatusDisplay() {
     if (healthBar && !life.isDisablingUnit) healthBar->UpdateSlider(CurrentHealth(), OriginalHealth());
     CheckUpgradable();
 }
 
-void PlayerController::ShowSteadily(std::string_view clip) {
-    if (!clip.empty() && clip == life.wantedClip && !DelayClipWhileSteppingAside(clip)) Helper::PlayOnce(figure, clip);
-    life.wantedClip = clip;
+void PlayerController::PlayClipWithoutFlicker(std::string_view clip) {
+    if (!clip.empty() && clip == life.requestedClip && !DelayClipWhileSteppingAside(clip))
+        Helper::PlayOnce(figure, clip);
+    life.requestedClip = clip;
 }
 
-void PlayerController::LookAfterItself() {
-    onStep(this);
+void PlayerController::RunCommonChecks() {
+    onActiveFrame(this);
     CheckHandlingEnemies();
     CheckUnreachableEnemies();
     CheckStatusAilment();

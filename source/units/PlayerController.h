@@ -53,8 +53,8 @@ public:
     using Points = std::vector<BattlePoint*>;
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
-    static constexpr float ANYWHERE = std::numeric_limits<float>::infinity();
-    static constexpr float moveRangeBound_inner = 5;  // units stay this far inside the summoner's move range
+    static constexpr float UNLIMITED_RADIUS = std::numeric_limits<float>::infinity();
+    static constexpr float MOVE_RANGE_MARGIN = 5;  // units stay this far inside the summoner's move range
 
     // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
@@ -79,13 +79,13 @@ public:
     float passiveSkillChances = 100;
 
     /// The values with which every life begins.
-    struct Born {
+    struct InitialValues {
         CharacterDetail characterDetail;
         AttackType attackType = AttackType::Melee;
         float aggroLevel = 0, aggroRadius = 0, attackRadius = 0, speed = 0;
         int tankability = 0;
     };
-    Born born;
+    InitialValues initialValues;
 
     Life life;
 
@@ -124,16 +124,16 @@ public:
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
     /// Places a unit before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
-    /// Makes the unit appear. After `wait` seconds it joins the followers.
-    Sequence Summoned(float wait);
+    /// Makes the unit appear. After `joinDelay` seconds it joins the followers.
+    Sequence Summoned(float joinDelay);
     /// Fires when a summoned unit has joined the followers.
-    inline static Event<PlayerController*> onJoined;
+    inline static Event<PlayerController*> onFollowerJoined;
     /// The unit's object "MoveToPoint", which marks where the unit is to go.
     Ref<Object> moveToPointGo;
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
     /// Returns the position of the unit's slot, or a position in front of the obstacle that blocks the way to the slot.
-    vec3 PlaceInFormation() const;
+    vec3 FormationPosition() const;
     static void DisableSelectedFollower();
     /// Dismisses the unit and refunds half of the mana that it has cost.
     void DisableFollower();
@@ -144,8 +144,8 @@ public:
     void Level(int level) { life.level = level; }
     LevelUpDelegate LevelUpEventHandler;
     /// Returns the changes that a level brings, or null if the unit has no such level. Also returns null if the stage
-    /// does not allow the level, unless `bypassMaxUpgradeLevel` is true.
-    const LevelUp* GetLevelUpSetting(int level, bool bypassMaxUpgradeLevel = false) const;
+    /// does not allow the level, unless `ignoreStageLimit` is true.
+    const LevelUp* GetLevelUpSetting(int level, bool ignoreStageLimit = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
     /// Buys the next level for the selected unit.
@@ -155,19 +155,19 @@ public:
     /// The steps of a level-up. Bought: the listener shows the card, then calls `LevelUpPlayer`. Shows: the animation
     /// starts. Grown: the stats have changed. Settled: all changes are visible. Over: the battle continues.
     NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
-    inline static Event<PlayerController*, LevelUpStep> onLevelUp;
+    inline static Event<PlayerController*, LevelUpStep> onLevelUpStep;
     /// Raises an NPC to a level at once, without cost or animation.
     void LevelUpStatic(int level);
     /// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
-    CharacterDetail DetailAfter(const LevelUp& level) const;
+    CharacterDetail StatsAfterLevelUp(const LevelUp& level) const;
     /// Fires when bought upgrades have been applied to a unit. The flags in its `life`, such as `healthIsUpgraded`,
     /// tell which stats have just been raised.
-    inline static Event<PlayerController*> onUpgraded;
+    inline static Event<PlayerController*> onUpgradesApplied;
 
     // ---- selection and markers (PlayerController.Selection.cpp)
     /// Returns the character that a touch at this point selects, or null.
     static PlayerController* SelectPlayer(vec3 hitPoint);
-    FingerHit HitBy(vec3 finger) const;
+    FingerHit HitByTouch(vec3 touchPoint) const;
     /// The selected unit, which waits for orders, or null (Intent.h).
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
@@ -175,30 +175,30 @@ public:
     void EnableMoveTargetSprite(bool show, vec3 position = {});
     void DisableAllStateSprites();
     /// Flashes the sprite in a colour. Does nothing while another flash is running.
-    void TintMainSprite(Color color, float time);
+    void TintMainSprite(Color color, float seconds);
     void CancelTintMainSprite();
     OnEmotion onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
     /// Whether the player can send the unit somewhere.
-    bool TakesOrders() const { return !IsSummoner() && !IsNPC(); }
+    bool CanTakeOrders() const { return !IsSummoner() && !IsNPC(); }
     /// The selected unit while the player drags it, otherwise null.
     static PlayerController* ChosenToMoveUnit();
     static void SetChosenToMoveUnit(PlayerController* unit);
     /// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
     static void ChosenToMoveTo(vec3 point);
-    inline static Event<PlayerController*> onSent;
+    inline static Event<PlayerController*> onUnitSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
     /// The place to which the unit will go when it is no longer busy, or null. A new order replaces the old one.
-    BattlePoint* GetQueue() const { return life.queuedMove; }
-    void AddToChosenToMoveQueues(BattlePoint* battlePoint) { life.queuedMove = battlePoint; }
+    BattlePoint* GetQueue() const { return life.queuedMovePoint; }
+    void AddToChosenToMoveQueues(BattlePoint* battlePoint) { life.queuedMovePoint = battlePoint; }
     bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
     void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
     /// True while the unit carries out a move order, and for some seconds after that.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
     /// Moves the unit to another slot. If that slot is taken, the two units change places.
-    void Reposition(SummonSlot* slot, bool directChangePos);
+    void Reposition(SummonSlot* slot, bool moveInstantly);
 
     // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
     State CurrentState() const { return life.state; }
@@ -208,7 +208,7 @@ public:
     bool IsIdle() const;
 
     // ---- movement
-    void Move(vec3 point, float speed);
+    void Move(vec3 point, float moveSpeed);
     void UnitMove(vec3 delta);
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
@@ -235,10 +235,10 @@ public:
     void ClearSurroundPoints();
     /// Returns the nearest free place for an enemy that wants to fight this unit, or null. If all surrounding places
     /// are taken, it may be a place one step further away.
-    BattlePoint* GetNearestSurroundPos(vec3 acquirerPos) const;
+    BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
     /// Adds a place that is one step further away to the surrounding places. Called when an enemy fights the unit from
     /// there.
-    void WidenSurroundPoints(BattlePoint* taken);
+    void AddSurroundPoint(BattlePoint* point);
     /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
     /// Returns the surrounding places of the summoner and of all followers.
@@ -252,7 +252,7 @@ public:
     EnemyController* FindEnemy();
     // The enemies that the unit has taken on, at most `tankability`.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
-    Enemies HandledEnemies() const;
+    Enemies HandlingEnemyList() const;
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
     void AddToHandlingEnemies(EnemyController* enemy);
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
@@ -260,14 +260,14 @@ public:
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
     /// Removes an enemy that has left the battle from all lists of this unit. The same object may return as a different
     /// enemy.
-    void Forget(EnemyController* enemy);
+    void ForgetEnemy(EnemyController* enemy);
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
     /// Whether the point is beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
-    EnemyController* GetNearestEnemy(const Enemies& list, float radius = ANYWHERE,
-                                     bool checkSurroundPoints = false) const;
+    EnemyController* GetNearestEnemy(const Enemies& list, float radius = UNLIMITED_RADIUS,
+                                     bool skipEnemiesWithoutRoom = false) const;
     /// Returns the first enemy of the list that is in attack range, or null.
     EnemyController* GetEnemyInRange(const Enemies& list) const;
 
@@ -277,10 +277,10 @@ public:
     float ActiveAttackRadius() const;
     /// Returns the range in which the unit attacks in melee.
     float ActiveMeleeRadius() const;
-    static bool TargetIsInRange(vec3 target, vec3 middle, float range);
-    bool EnemyIsInRange(const EnemyController* enemy, float range) const;
+    static bool TargetIsInRange(vec3 target, vec3 center, float radius);
+    bool EnemyIsInRange(const EnemyController* enemy, float radius) const;
     /// Whether the edge of the enemy's body is within the radius. EnemyIsInRange checks the enemy's position instead.
-    static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 middle, float radius);
+    static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius);
 
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
     bool IsBattling() const { return life.isBattling; }
@@ -288,7 +288,7 @@ public:
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
     struct Shot {
-        static constexpr float LANDS_BESIDE = 5;  // distance from the target at which a miss lands
+        static constexpr float MISS_DISTANCE = 5;  // distance from the target at which a miss lands
         LifeRef<EnemyController> enemy;
         int damage = 0;
         std::string sound;
@@ -297,15 +297,15 @@ public:
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
     /// Fires a projectile. Returns the seconds by which its start animation delays the hit.
-    float Fire(vec3 from, vec3 to, const EnemyController* enemy, float flight, bool hits) const;
+    float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
     /// Fires in each frame in which the unit can act.
-    Event<PlayerController*> onStep;
+    Event<PlayerController*> onActiveFrame;
     /// Fires in each frame while the unit walks with the summoner. A listener can make it attack on the way.
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
-    /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `next`:
+    /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `nextState`:
     /// `Start(SwordPlay(raiseWeaponAnim, Idle))`
-    Sequence SwordPlay(std::string clip, State next);
+    Sequence SwordPlay(std::string clip, State nextState);
     void Win();
     float GetAttackRadius() override { return AttackRadius(); }
     float GetMeleeWeaponDamage() override;
@@ -316,16 +316,16 @@ public:
     void CurrentHealth(int health);
     int OriginalHealth() { return characterDetail.Health(); }
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
-    void DecrementHealth(int amount, bool isMagicAttack = false);
+    void DecrementHealth(int amount, bool keepExp = false);
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
     /// Deals damage like the overload above. Also shows the hit effect and plays the hurt clip.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
-                         bool isFloorHitEffect);
+                         bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
     /// Returns the damage after defence, or 0 if the unit dodges. `randEvadeValue` decides whether it dodges; the
     /// overload without this parameter draws a random value.
-    int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool ableToDodge);
-    int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool ableToDodge);
+    int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool canDodge);
+    int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool canDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
     void FullHeal() { CurrentHealth(OriginalHealth()); }
@@ -353,11 +353,11 @@ public:
     // ---- death and revival (PlayerController.Death.cpp)
     virtual void CheckHealth();
     bool IsDead() const { return life.isDead; }
-    void IsDead(bool dead);
+    void IsDead(bool isDead);
     bool GetIsDead() const override { return IsDead(); }
     bool IsGhost() const { return life.isGhost; }
-    void IsGhost(bool ghost) { life.isGhost = ghost; }
-    void Revive(bool byUnit);
+    void IsGhost(bool isGhost) { life.isGhost = isGhost; }
+    void Revive(bool playSound);
 
     // ---- components; null if the template does not have them
     BoxCollider* ColliderComp() { return CachedBoxCollider(); }
@@ -382,7 +382,7 @@ public:
 
     // ---- clips that all characters have
     static constexpr const char *STR_IDLE = "Idle", *STR_SUMMON = "Summon", *STR_LEVEL_UP = "Level Up",
-                                *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *keepWeaponAnim = "Keep Weapon";
+                                *STR_WIN = "Win", *raiseWeaponAnim = "Raise Weapon", *lowerWeaponAnim = "Keep Weapon";
 
     // ---- for later (spare/PlayerController.cpp)
     /// A move order that waits until its unit is no longer busy.
@@ -414,7 +414,7 @@ public:
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
     /// Returns the nearest enemy, even if it cannot be attacked now.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
-    EnemyController* GetNearestEnemyTrap(Enemies list, float radius = ANYWHERE) const;
+    EnemyController* GetNearestEnemyTrap(Enemies list, float radius = UNLIMITED_RADIUS) const;
     /// Returns an enemy in attack range whose target is null, this unit or the summoner. Returns null if there is none.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
@@ -453,29 +453,29 @@ protected:
     void State_MoveToBattlePoint();
     /// Called in every frame of a unit, in any state. Checks its enemies, ailment, health and direction. The summoner
     /// does not call this function; she makes some of these checks herself.
-    void LookAfterItself();
+    void RunCommonChecks();
     /// Updates the health bar and the level-up arrow, also while the unit must not act.
-    void ShowItself();
+    void UpdateStatusDisplay();
     /// Plays a basic clip once it has been requested in two frames in a row. This prevents flickering when a unit
     /// cannot reach an enemy and switches between walking and standing.
-    void ShowSteadily(std::string_view clip);
+    void PlayClipWithoutFlicker(std::string_view clip);
     /// Whether a sequence is running that will set the next state.
     bool IsBusy() const;
     /// Recalculates the speed from its initial value and all multipliers.
-    void ResetSpeed();
-    bool Dashes() const;
+    void RecalculateSpeed();
+    bool IsDashing() const;
 
     // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
     /// Moves the MoveToPoint object. If `parent` is null, the object keeps its parent.
-    void PlaceMoveToPoint(vec3 position, Object* parent = nullptr);
+    void SetMoveToPoint(vec3 position, Object* parent = nullptr);
     /// Carries out a waiting move order. Returns false if there is none.
     bool HasChosenToMoveQueue();
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
     /// Returns a free place from which the unit can reach the target, or null.
-    BattlePoint* FindBattlePointAlgorithm(vec3 target, int maxSearch = 3) const;
+    BattlePoint* FindBattlePointAlgorithm(vec3 target, int searchSteps = 3) const;
     /// Returns a free place in the direction of the target, or null. The unit may not reach the target from there.
-    BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int maxSearch = 3) const;
+    BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
     EnemyController* FindEnemyAlgorithm_Sub();
@@ -498,9 +498,9 @@ protected:
 
     // ---- stats and effects
     /// Applies the upgrades of the present level.
-    void StatUp(bool bypassMaxUpgradeLevel);
+    void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
-    float HitEffect(const std::string& effectName, bool floorHitEffect);
+    float HitEffect(const std::string& effectName, bool isOnGround);
     /// Creates the range line on the first call.
     RangeLineController* RangeLine();
 
@@ -519,29 +519,29 @@ private:
         Ref<BaseStaff> staff;
         Abilities abilities;
         Ref<LevelUpStarController> levelUpStars;
-        Ref<AnimatedSprite> healAffected, moveTargetArrow, moveTargetCircle, upgradable;
+        Ref<AnimatedSprite> healAffected, moveTargetArrow, moveTargetCircle, upgradableSign;
         Ref<RangeLineController> rangeLine;
-        int tint = Tween::NONE;
+        int tintTween = Tween::NONE;
     };
     Parts parts;
 
     // ---- life cycle
-    void BeBornAgain();
+    void ResetLife();
     void ResetOtherStats();
-    void GetReady(SummonSlot* slot);
-    void Appear();
-    void SendAway(bool refund);
-    Sequence Disable_c(bool refund);
+    void PrepareSummon(SummonSlot* slot);
+    void EnableWithUpgrades();
+    void RemoveFromBattle(bool refundMana);
+    Sequence Disable_c(bool refundMana);
 
     // ---- levels
     /// Applies the upgrades that the player has bought.
-    void UpgradePlayer(bool ignoreCertainValueType);
-    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useMultiplier, bool ignoreCertainValueType);
+    void UpgradePlayer(bool replacementsOnly);
+    void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier, bool replacementsOnly);
     void CheckUpgradable();
     Sequence PreLevelUp();
     Sequence LevelUp_c();
-    Sequence ShowNewLevel();
-    Sequence ShowRangeGrow(float oldRadius);
+    Sequence PlayLevelUpEffects();
+    Sequence AnimateRangeGrowth(float oldRadius);
     void OnLevelUp();
 
     // ---- movement
@@ -559,7 +559,7 @@ private:
     void ResetHandlingEnemiesTarget();
     bool HandlingMeleeEnemiesAreCleared() const;
     /// Returns the enemies within the radius that this unit has taken on and that are attacking it.
-    Enemies GetHandlingAttackSelfEnemies(float radius = ANYWHERE) const;
+    Enemies GetHandlingAttackSelfEnemies(float radius = UNLIMITED_RADIUS) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);
     bool IsHoldingEnemy(const EnemyController* enemy) const;
@@ -574,54 +574,54 @@ private:
     struct Blow {
         LifeRef<EnemyController> enemy;
         Ref<ObstacleController> obstacle;
-        vec3 aim{0};
-        int amount = 0;
-        bool isRanged = false, isAccurate = true, isCritical = false, strikesTwice = false;
+        vec3 aimPoint{0};
+        int damage = 0;
+        bool isRanged = false, isAccurate = true, isCritical = false, skipsCoolDown = false;
         float coolDown = 0;
         std::string clip, sound;
     };
     Sequence Battle();
     Sequence Win_c();
-    EnemyController* ChooseOpponent();
-    EnemyController* ThisOrBetter(EnemyController* enemy);
-    bool CannotStrikeBack(const EnemyController* enemy) const;
+    EnemyController* ChooseEnemyToFight();
+    EnemyController* KeepOrReplaceEnemy(EnemyController* enemy);
+    bool CannotReachAttacker(const EnemyController* enemy) const;
     static bool IsWorthFighting(const EnemyController* enemy);
     bool IsInMeleeRange(const EnemyController* enemy) const;
     bool BreakOutOfBattle(const Object* target, const EnemyController* enemy);
-    bool HasLostItsPlace(bool fightsObstacle) const;
+    bool HasLostBattlePoint(bool isFightingObstacle) const;
     bool CurBattlePointInRangeWithTarget(const EnemyController* enemy) const;
     bool CheckCanCoolDown(const EnemyController* enemy) const;
     bool CanCoolDownAfterBattle(float radius) const;
-    bool DrawsItsBlade(const EnemyController* enemy);
+    bool TrySwitchToMelee(const EnemyController* enemy);
     Sequence Battle_Obstacle();
-    bool KeepsAtObstacle(const ObstacleController* obstacle);
+    bool ShouldKeepAttackingObstacle(const ObstacleController* obstacle);
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
-    std::string AttackClip(const EnemyController* enemy, bool isRanged);
+    std::string ChooseAttackClip(const EnemyController* enemy, bool isRanged);
     // Return a random clip, or the first one while the unit cannot move.
     std::string Battle_SelectAttackAnim() const;
     std::string Battle_SelectAttackAnim_Ranged() const;
     /// Returns an empty string if the unit has no such clip.
-    std::string Battle_SelectCriticalAttackAnim(bool inMeleeRange) const;
+    std::string Battle_SelectCriticalAttackAnim(bool isInMeleeRange) const;
     bool Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue, bool isRangeAttack) const;
-    SwingTimes BeginSwing(const Blow& blow);
-    std::vector<float> CalculateDamageTimes(const std::string& clip, float factor) const;
+    SwingTimes StartAttackClip(const Blow& blow);
+    std::vector<float> CalculateDamageTimes(const std::string& clip, float durationScale) const;
     const AnimFramePreset* GetAttackAnimFramePreset(const std::string& clip) const;
-    void Land(const Blow& blow);
+    void LandBlow(const Blow& blow);
     void Battle_MeleeAttack(const Blow& blow);
     Sequence Battle_RangeAttack(Blow blow);
-    void HitByShot(const Blow& blow);
-    void CauseAilment(EnemyController* enemy) const;
-    void Wound(const Blow& blow, const std::string& effect, bool isFloor);
+    void LandShot(const Blow& blow);
+    void TryCauseAilment(EnemyController* enemy) const;
+    void DealDamage(const Blow& blow, const std::string& effect, bool isEffectOnGround);
     void Battle_SplashDamage(const Blow& blow);
     void Battle_MeleeAttack_Obstacle(const Blow& blow);
     Sequence Battle_RangeAttack_Obstacle(Blow blow);
-    static vec3 EndOfShot(const Blow& blow);
+    static vec3 ShotEndPosition(const Blow& blow);
     void ShowCritical(const Blow& blow) const;
-    void ShowMiss(const EnemyController* enemy, bool hasDodged) const;
+    void ShowMissOrDodge(const EnemyController* enemy, bool isDodged) const;
     /// Returns where shots start when the unit faces this direction.
     vec3 GetShootPosDir(int direction) const;
-    Ref<BaseSpellBook> ReadiedSpellBook(CastSpellInfo& info);
+    Ref<BaseSpellBook> FindReadySpellBook(CastSpellInfo& info);
     /// Called when other code has stopped all sequences of the unit's staff.
     void OnStaffStopAllSequences(BaseStaff* staff);
 
@@ -634,19 +634,19 @@ private:
     bool CanAttackWithAilment() const { return life.stunCount == 0 && life.ailment.canAttack; }
     void EndAilment();
     void ResetCurrentStatusAilment();
-    void PlayAilmentAnim_disable(const std::string& clip, bool isFloor, bool disableOnEnd);
+    void PlayAilmentAnim_disable(const std::string& clip, bool isOnGround, bool hideAtEnd);
     void OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip* clip);
     void Entangled();
     void EntangledEffect(float factor);
-    void ChangeStat(const StatInfo& statInfo, bool isGiven);
+    void ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied);
     void Stun(bool isStunned);
     void Died();
     Sequence DeadAndTurnToGhost();
-    void Rise();
-    void OnSpriteScaleYChanged(float height);
+    void AnimateGhostRising();
+    void OnSpriteScaleYChanged(float scaleY);
     void OnSpritePosZChanged(float height);
     void BecomeGhost();
-    Sequence PostRevive(bool byUnit);
+    Sequence PostRevive(bool playSound);
 
     DESCRIBE(PlayerController, (Character), unitType, classType, unitCategory, characterDetail, aggroLevel, aggroRadius,
              visionRadiusSmall, meleeDashRadius, dashSpeed, tankability, battleIdleAnim, battleIdleAnimRanged,

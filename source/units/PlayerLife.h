@@ -66,11 +66,11 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isTakenAlong = false;    // the unit is in its slot, and the slot is moving
-    Ref<BattlePoint> queuedMove;  // a move order that waits until the unit is no longer busy
+    bool isCarriedBySlot = false;      // the unit is in its slot, and the slot is moving
+    Ref<BattlePoint> queuedMovePoint;  // a move order that waits until the unit is no longer busy
     bool forceStopMoveToTarget = false;
     bool manuallyMoved = false;
     float manualMoveTimer = 0;
     float facingTimer = 0, randFacingTime = 4;
-    std::string wantedClip;  // the basic clip that was requested in the previous frame
+    std::string requestedClip;  // the basic clip that was requested in the previous frame
 };

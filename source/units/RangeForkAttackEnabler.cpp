@@ -13,27 +13,27 @@
 DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 
 namespace {
-vec3 Beside(vec3 point) {
-    constexpr float WAY = PlayerController::Shot::LANDS_BESIDE;
-    return point + vec3(Chance::IntBelow(0, 2) ? WAY : -WAY, 0, 0);
+vec3 MissPositionBeside(vec3 point) {
+    constexpr float DISTANCE = PlayerController::Shot::MISS_DISTANCE;
+    return point + vec3(Chance::IntBelow(0, 2) ? DISTANCE : -DISTANCE, 0, 0);
 }
 
-float DegreesBetween(vec3 from, vec3 a, vec3 b) {
-    const float cosine = glm::dot(Helper::DirectionXZ(from, a), Helper::DirectionXZ(from, b));
+float AngleInDegrees(vec3 vertex, vec3 a, vec3 b) {
+    const float cosine = glm::dot(Helper::DirectionXZ(vertex, a), Helper::DirectionXZ(vertex, b));
     return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
 }
 
 /// Returns the other enemies that the shooter can reach, the nearest first.
-std::vector<EnemyController*> OthersInReach(const PlayerController& shooter, const EnemyController* target) {
+std::vector<EnemyController*> OtherEnemiesInReach(const PlayerController& shooter, const EnemyController* target) {
     const vec3 origin = shooter.object->Position();
     const float radius = shooter.AttackRadius();
     const auto distance = [origin](const EnemyController* enemy) {
         return glm::distance(enemy->object->Position(), origin);
     };
-    auto others = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
-    std::erase_if(others, [&](const EnemyController* enemy) { return enemy == target || distance(enemy) > radius; });
-    std::ranges::stable_sort(others, {}, distance);
-    return others;
+    auto enemies = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
+    std::erase_if(enemies, [&](const EnemyController* enemy) { return enemy == target || distance(enemy) > radius; });
+    std::ranges::stable_sort(enemies, {}, distance);
+    return enemies;
 }
 }  // namespace
 
@@ -49,37 +49,37 @@ void RangeForkAttackEnabler::OnDisabled() {
 }
 
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    const float flight = shooter->characterDetail.AttackSpeed();
+    const float flightSeconds = shooter->characterDetail.AttackSpeed();
     std::vector<LifeRef<EnemyController>> targets;
     int damage = shot.damage;
-    int forks = 0;
-    for (EnemyController* enemy : OthersInReach(*shooter, shot.enemy)) {
-        if (forks >= maxForkedTarget) break;
+    int forkCount = 0;
+    for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
+        if (forkCount >= maxForkCount) break;
         if (!ZemHelper::TrueOrFalse(onGoingBuffPercent)) {
-            ++forks;
+            ++forkCount;
             continue;
         }
-        vec3 to = enemy->object->Position();
-        if (damage == 0) to = Beside(to);
+        vec3 forkEnd = enemy->object->Position();
+        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);
         // If one fork misses, none of them deals damage.
-        const bool misses = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
-        if (misses) {
+        const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
+        if (isMiss) {
             damage = 0;
-            to = Beside(to);
+            forkEnd = MissPositionBeside(forkEnd);
         }
-        if (DegreesBetween(shot.from, shot.to, to) > maxForkAngle) continue;
-        shooter->Fire(shot.from, to, enemy, flight, !misses);
+        if (AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle) continue;
+        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, !isMiss);
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());  // the clip has begun
         targets.push_back(enemy);
-        ++forks;
+        ++forkCount;
     }
     if (!targets.empty())
-        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flight));
+        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flightSeconds));
 }
 
 Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage,
-                                               float flight) {
-    co_await Seconds(flight);
+                                               float flightSeconds) {
+    co_await Seconds(flightSeconds);
     auto* shooter = object->Get<PlayerController>();
     for (EnemyController* enemy : enemies) {
         if (!enemy) continue;

@@ -15,16 +15,16 @@ public:
     /// The chance, in percent, that an enemy near the target is shot at, too.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
-    int MaxForkedTarget() const { return maxForkedTarget; }
-    void MaxForkedTarget(int count) { maxForkedTarget = count; }
+    int MaxForkedTarget() const { return maxForkCount; }
+    void MaxForkedTarget(int count) { maxForkCount = count; }
 
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     void OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot);
-    Sequence DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage, float flight);
+    Sequence DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage, float flightSeconds);
 
-    int onGoingBuffPercent = 0, maxForkedTarget = 0;
+    int onGoingBuffPercent = 0, maxForkCount = 0;
     DESCRIBE(RangeForkAttackEnabler, (CachedTransformObject), damageMtp, maxForkAngle)
 };

@@ -14,13 +14,13 @@
 DESCRIBED_BEHAVIOUR(StarfallController);
 
 namespace {
-constexpr int STARFALL_ORDER = 30, SKY_ORDER = 20000;
-constexpr float WAITS_SECONDS = 0.25f, DROP_SECONDS = 0.5f, MARK_FADES_FOR = 0.25f;
-constexpr float FLATTENS_FOR = 0.35f, FLATTEST = 0.2f;
-constexpr float RUNES_DEGREES_A_SECOND = -40;
-constexpr float FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
-constexpr int BURSTS = 6, TRAILS_OF_A_BURST = 8;
-constexpr float IMPACT_SPREAD = 100;
+constexpr int STARFALL_MARK_ORDER = 30, STARFALL_SKY_ORDER = 20000;
+constexpr float STAR_DELAY_SECONDS = 0.25f, STAR_FALL_SECONDS = 0.5f, AIM_CIRCLE_FADE_SECONDS = 0.25f;
+constexpr float STAR_FLATTEN_SECONDS = 0.35f, STAR_MIN_HEIGHT_SHARE = 0.2f;
+constexpr float RUNES_DEGREES_PER_SECOND = -40;
+constexpr float STAR_FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
+constexpr int TRAIL_BURST_COUNT = 6, TRAILS_PER_BURST = 8;
+constexpr float IMPACT_TRAIL_SPREAD = 100;
 constexpr float TRAIL_SIZE_MIN = 0.5f * Instant::CamOrthoSizeOri, TRAIL_SIZE_MAX = 1.1f * Instant::CamOrthoSizeOri;
 
 /// Shows a sprite and plays a clip on it once.
@@ -48,13 +48,13 @@ void StarfallController::OnCreated() {
     runes = find(aim_container, "Runes");
     if (const Object* trails = object->Child("StarTrails"))
         for (AnimatedSprite* trail : trails->AllBelow<AnimatedSprite>(Inactive::Include)) starTrails.push_back(trail);
-    LieDown(true);
-    HideMarks();
+    FlattenMarks(true);
+    HideSprites();
     HideTrails();
 }
 
 int StarfallController::StarfallEffect() const {
-    return SummonerSkills::Effect(Skill::Type::AoE, UpgradeItem::SKILLB_1, starfallEffectUpgradeAddition);
+    return SummonerSkills::EffectWithUpgrades(Skill::Type::AoE, UpgradeItem::SKILLB_1, starfallEffectUpgradeAddition);
 }
 
 bool StarfallController::IsStarfalling() { return starfall && starfall->isStarfalling; }
@@ -68,79 +68,79 @@ void StarfallController::StartAim() {
 void StarfallController::StopAim() {
     if (!starfall || !starfall->isAiming) return;
     starfall->isAiming = false;
-    starfall->HideMarks();
+    starfall->HideSprites();
     starfall->object->Position(Instant::AssetHidePos);
 }
 
 void StarfallController::OnFrame() {
     if (!isAiming) return;
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
-    if (!point) return HideMarks();
-    Show(circle, "Starfall Circle", STARFALL_ORDER, *point);
-    Show(runes, "Starfall Runes", STARFALL_ORDER, *point);
+    if (!point) return HideSprites();
+    Show(circle, "Starfall Circle", STARFALL_MARK_ORDER, *point);
+    Show(runes, "Starfall Runes", STARFALL_MARK_ORDER, *point);
     if (runes)
         runes->object->LocalEulerAngles(runes->object->LocalEulerAngles() +
-                                        vec3(0, 0, RUNES_DEGREES_A_SECOND * Time::Delta()));
+                                        vec3(0, 0, RUNES_DEGREES_PER_SECOND * Time::Delta()));
 }
 
-void StarfallController::HideMarks() {
-    for (AnimatedSprite* mark : {star.Get(), circle.Get(), runes.Get()})
-        if (mark) mark->Alpha(0);
+void StarfallController::HideSprites() {
+    for (AnimatedSprite* sprite : {star.Get(), circle.Get(), runes.Get()})
+        if (sprite) sprite->Alpha(0);
 }
 
 /// Flattens the marks, because the ground is seen at a slant. The explosion is shown without this.
-void StarfallController::LieDown(bool lies) {
-    if (aim_container) aim_container->LocalScale({1, lies ? Const::IsoPercentage : 1, 1});
+void StarfallController::FlattenMarks(bool isFlat) {
+    if (aim_container) aim_container->LocalScale({1, isFlat ? Const::IsoPercentage : 1, 1});
 }
 
 // ---- the star
 
 void StarfallController::Attack(vec3 hitPosition) {
     if (!starfall || starfall->isStarfalling) return;
-    starfall->Start(starfall->Fall(Helper::yZeroed(hitPosition)));
+    starfall->Start(starfall->PlayStarfall(Helper::yZeroed(hitPosition)));
 }
 
-Sequence StarfallController::Fall(vec3 target) {
+Sequence StarfallController::PlayStarfall(vec3 target) {
     Hold falling(this, isStarfalling);
     isAiming = false;  // the marks stay until the star lands
-    co_await Seconds(WAITS_SECONDS);
+    co_await Seconds(STAR_DELAY_SECONDS);
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Starfall"));
     star->Scale(vec3(Instant::CamOrthoSizeOri));
-    Show(star, "Starfall", SKY_ORDER, target + vec3(0, 0, FALL_HEIGHT));
-    Tween::Move(star->object, target, DROP_SECONDS, Instant::Hash(TweenType::easeInQuad));
-    for (int left = BURSTS; left > 0; --left) {
-        SpawnTrails(star->object->Position(), FALL_HEIGHT / static_cast<float>(left));
-        co_await Seconds(DROP_SECONDS / BURSTS);
+    Show(star, "Starfall", STARFALL_SKY_ORDER, target + vec3(0, 0, STAR_FALL_HEIGHT));
+    Tween::Move(star->object, target, STAR_FALL_SECONDS, Instant::Hash(TweenType::easeInQuad));
+    for (int burstsLeft = TRAIL_BURST_COUNT; burstsLeft > 0; --burstsLeft) {
+        SpawnTrails(star->object->Position(), STAR_FALL_HEIGHT / static_cast<float>(burstsLeft));
+        co_await Seconds(STAR_FALL_SECONDS / TRAIL_BURST_COUNT);
     }
 
-    SpawnTrails(target, IMPACT_SPREAD);
-    Squeeze();
-    Damage(target);
-    Fade(circle, MARK_FADES_FOR);
-    LieDown(false);
+    SpawnTrails(target, IMPACT_TRAIL_SPREAD);
+    FlattenStar();
+    DamageEnemiesInCircle(target);
+    Fade(circle, AIM_CIRCLE_FADE_SECONDS);
+    FlattenMarks(false);
     if (runes) runes->object->LocalEulerAngles(vec3(0));
-    Show(runes, "Starfall Explosion", SKY_ORDER, target);
+    Show(runes, "Starfall Explosion", STARFALL_SKY_ORDER, target);
     co_await Seconds(Helper::ClipLength(runes, "Starfall Explosion"));
 
-    const float dropsTime = Helper::ClipLength(circle, "Starfall Ground Drops");
-    for (AnimatedSprite* trail : starTrails) Fade(trail, dropsTime);
-    Show(circle, "Starfall Ground Drops", STARFALL_ORDER, target);
-    co_await Seconds(dropsTime);
+    const float dropsSeconds = Helper::ClipLength(circle, "Starfall Ground Drops");
+    for (AnimatedSprite* trail : starTrails) Fade(trail, dropsSeconds);
+    Show(circle, "Starfall Ground Drops", STARFALL_MARK_ORDER, target);
+    co_await Seconds(dropsSeconds);
 
-    LieDown(true);
-    HideMarks();
+    FlattenMarks(true);
+    HideSprites();
     HideTrails();
 }
 
 void StarfallController::SpawnTrails(vec3 position, float spread) {
-    int left = TRAILS_OF_A_BURST;
+    int trailsLeft = TRAILS_PER_BURST;
     for (AnimatedSprite* trail : starTrails) {
         if (trail->Alpha() > 0) continue;
         trail->Scale(vec3(Chance::Between(TRAIL_SIZE_MIN, TRAIL_SIZE_MAX)));
-        const auto aside = static_cast<float>(Chance::IntBelow(-3, 3));
-        Show(trail, "Starfall Trails", SKY_ORDER, position + vec3(aside, 0, Chance::Between(0, spread)));
-        if (--left == 0) return;
+        const auto offsetX = static_cast<float>(Chance::IntBelow(-3, 3));
+        Show(trail, "Starfall Trails", STARFALL_SKY_ORDER, position + vec3(offsetX, 0, Chance::Between(0, spread)));
+        if (--trailsLeft == 0) return;
     }
 }
 
@@ -152,23 +152,23 @@ void StarfallController::HideTrails() {
 }
 
 /// Flattens the star on the ground while it fades out.
-void StarfallController::Squeeze() {
-    Tween::Value(star->object, 1, 0, FLATTENS_FOR, [this](float left) {
-        star->Alpha(left);
-        Helper::rescaleY(star.Get(), Instant::CamOrthoSizeOri * std::max(left, FLATTEST));
+void StarfallController::FlattenStar() {
+    Tween::Value(star->object, 1, 0, STAR_FLATTEN_SECONDS, [this](float remainingShare) {
+        star->Alpha(remainingShare);
+        Helper::rescaleY(star.Get(), Instant::CamOrthoSizeOri * std::max(remainingShare, STAR_MIN_HEIGHT_SHARE));
     });
 }
 
-void StarfallController::Damage(vec3 target) {
+void StarfallController::DamageEnemiesInCircle(vec3 target) {
     if (EnemyController::enabledEnemies.Empty()) return;
     const float radius = SummonerController::GetSkillByType(Skill::Type::AoE)->effectRadius;
-    int count = 0;
+    int hitCount = 0;
     for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
         if (!isInCircle || enemy->IsFadeOut()) continue;
         enemy->DecrementHealth(StarfallEffect(), nullptr, true);
-        ++count;
+        ++hitCount;
     }
-    onStarfall(count);
+    onStarfallLanded(hitCount);
 }

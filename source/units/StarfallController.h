@@ -23,19 +23,19 @@ public:
     /// Returns the damage to each enemy.
     int StarfallEffect() const;
     /// Fires with the number of enemies hit. Does not fire if there was no enemy on the battlefield.
-    inline static Event<int> onStarfall;
+    inline static Event<int> onStarfallLanded;
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    Sequence Fall(vec3 target);
+    Sequence PlayStarfall(vec3 target);
     void SpawnTrails(vec3 position, float spread);
     void HideTrails();
-    void HideMarks();
-    void LieDown(bool lies);
-    void Squeeze();
-    void Damage(vec3 target);
+    void HideSprites();
+    void FlattenMarks(bool isFlat);
+    void FlattenStar();
+    void DamageEnemiesInCircle(vec3 target);
 
     Ref<AnimatedSprite> star, circle, runes;
     std::vector<Ref<AnimatedSprite>> starTrails;

@@ -14,37 +14,38 @@
 namespace {
 using Players = std::vector<PlayerController*>;
 
-constexpr int SPREAD_FRAMES = 5, GHOST_FRAMES = 60, POINTER_FRAMES = 5;
-constexpr float SPREAD_SECONDS = 1;  // only every SPREAD_FRAMES-th frame counts
+constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
+constexpr float SECONDS_BETWEEN_SPREADS = 1;  // only every FRAMES_BETWEEN_SPREAD_CHECKS-th frame counts
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
-constexpr int GHOST_TRIES = 30;
-constexpr float REVIVES_AFTER = 0.8f;  // share of her clip
-constexpr vec3 ARROW_AT{0, 0, 20};
+constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
+constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // share of her clip
+constexpr vec3 ARROW_OFFSET_FROM_SUMMONER{0, 0, 20};
 constexpr float ARROW_FADE_SECONDS = 0.5f;
 
-Players LivingAndGhosts() {
+Players FollowersAndGhosts() {
     Players all = PlayerController::enabledFollowers.List();
     for (PlayerController* ghost : PlayerController::ghostFollowers.All()) all.push_back(ghost);
     return all;
 }
 
 /// Returns the unit's place, or the nearest one if it has none.
-BattlePoint* OwnPoint(const PlayerController* unit) {
+BattlePoint* OwnOrNearestPoint(const PlayerController* unit) {
     if (BattlePoint* point = unit->CurBattlePoint()) return point;
     return GameController::GetNearestBattlePoint(unit->object->Position(), SummonerController::MoveRangeRadius());
 }
 
 /// Counts the units whose place is this point or lies within the radius around it.
 int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
-                const PlayerController* except = nullptr) {
+                const PlayerController* exceptUnit = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
-        const BattlePoint* its = unit == except ? nullptr : OwnPoint(unit);
-        return its && (its == point || PlayerController::TargetIsInRange(its->globalPos, point->globalPos, radius));
+        const BattlePoint* unitsPoint = unit == exceptUnit ? nullptr : OwnOrNearestPoint(unit);
+        return unitsPoint && (unitsPoint == point ||
+                              PlayerController::TargetIsInRange(unitsPoint->globalPos, point->globalPos, radius));
     }));
 }
 int NearUnitAmt(const PlayerController* unit, const Players& units, float radius) {
-    const BattlePoint* its = OwnPoint(unit);
-    return its ? NearUnitAmt(its, units, radius, unit) : 0;
+    const BattlePoint* unitsPoint = OwnOrNearestPoint(unit);
+    return unitsPoint ? NearUnitAmt(unitsPoint, units, radius, unit) : 0;
 }
 }  // namespace
 
@@ -61,50 +62,51 @@ void SummonerController::PivotUnit(PlayerController* unit) {
 }
 
 void SummonerController::CrowdControl() {
-    if (_currentBoss || !canStayInBattle() || !Instant::FrameCountReached(SPREAD_FRAMES)) return;
+    if (_currentBoss || !canStayInBattle() || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);
-    const Players crowd = LivingAndGhosts();
-    if (crowd.size() < 2) return;
+    const Players units = FollowersAndGhosts();
+    if (units.size() < 2) return;
     closeCheckTimer += Time::Delta();
-    if (closeCheckTimer < SPREAD_SECONDS) return;
+    if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
-    if (!_pivotUnit && !ChoosePivot(crowd)) return;
-    Spread(crowd);
+    if (!_pivotUnit && !ChoosePivot(units)) return;
+    SpreadUnits(units);
     closeCheckTimer = 0;
 }
 
 /// Chooses the unit with the most neighbours as the pivot, around which the others take places. Returns false if there
 /// is no crowd.
-bool SummonerController::ChoosePivot(const Players& crowd) {
-    Players crowded;
-    for (PlayerController* unit : crowd)
-        if (unit->IsIdle() && NearUnitAmt(unit, crowd, CROWD_RADIUS) > 0) crowded.push_back(unit);
-    if (crowded.size() < 2) return false;
+bool SummonerController::ChoosePivot(const Players& units) {
+    Players crowdedUnits;
+    for (PlayerController* unit : units)
+        if (unit->IsIdle() && NearUnitAmt(unit, units, CROWD_RADIUS) > 0) crowdedUnits.push_back(unit);
+    if (crowdedUnits.size() < 2) return false;
 
-    const auto neighbours = [&crowded](const PlayerController* unit) {
-        return NearUnitAmt(unit, crowded, CROWD_RADIUS);
+    const auto neighbourCount = [&crowdedUnits](const PlayerController* unit) {
+        return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
-    PlayerController* pivot = *std::ranges::max_element(crowded, {}, neighbours);
-    if (neighbours(pivot) == 0) return true;
+    PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
+    if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
-    pivot->CurBattlePoint(OwnPoint(pivot));
-    const Points around = GameController::GetSurroundBattlePointsPlus(pivot->CurBattlePoint(), MoveRangeRadius());
-    standByPoints.assign(around.begin(), around.end());
+    pivot->CurBattlePoint(OwnOrNearestPoint(pivot));
+    const Points pointsAroundPivot =
+        GameController::GetSurroundBattlePointsPlus(pivot->CurBattlePoint(), MoveRangeRadius());
+    standByPoints.assign(pointsAroundPivot.begin(), pointsAroundPivot.end());
     return true;
 }
 
-void SummonerController::Spread(const Players& crowd) {
-    Points free;
+void SummonerController::SpreadUnits(const Players& units) {
+    Points freePoints;
     for (BattlePoint* point : standByPoints)
-        if (point && !point->occupier) free.push_back(point);
-    for (PlayerController* unit : crowd) {
+        if (point && !point->occupier) freePoints.push_back(point);
+    for (PlayerController* unit : units) {
         if (unit == _pivotUnit || !unit->IsIdle() || unit->GetQueue() ||
-            Helper::Contains(standByPoints, unit->CurBattlePoint()) || NearUnitAmt(unit, crowd, CROWD_RADIUS) == 0)
+            Helper::Contains(standByPoints, unit->CurBattlePoint()) || NearUnitAmt(unit, units, CROWD_RADIUS) == 0)
             continue;
-        BattlePoint* place = GameController::GetNearestBattlePoint(unit->object->Position(), free);
-        if (!place) return;
-        unit->CurBattlePoint(place);
-        Helper::RemoveOnce(free, place);
+        BattlePoint* freePoint = GameController::GetNearestBattlePoint(unit->object->Position(), freePoints);
+        if (!freePoint) return;
+        unit->CurBattlePoint(freePoint);
+        Helper::RemoveOnce(freePoints, freePoint);
     }
 }
 
@@ -112,27 +114,27 @@ void SummonerController::Spread(const Players& crowd) {
 
 /// Sends each ghost to a place with as few neighbours as possible.
 void SummonerController::GhostControl() {
-    if (ghostFollowers.Empty() || !Instant::FrameCountReached(GHOST_FRAMES)) return;
-    const Players all = LivingAndGhosts();
-    Points taken;
+    if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
+    const Players allUnits = FollowersAndGhosts();
+    Points takenPoints;
     for (PlayerController* ghost : ghostFollowers.All()) {
-        if (!ghost->IsIdle() || NearUnitAmt(ghost, all, GHOST_CROWD_RADIUS) == 0) continue;
-        Points tried = taken;
-        BattlePoint* best = nullptr;
-        int fewest = 0;
-        for (int i = 0; i < GHOST_TRIES && (!best || fewest > 0); ++i) {
-            BattlePoint* place =
-                GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), tried);
-            if (!place) break;
-            tried.push_back(place);
-            const int neighbours = NearUnitAmt(place, all, GHOST_CROWD_RADIUS);
-            if (best && neighbours >= fewest) continue;
-            best = place;
-            fewest = neighbours;
+        if (!ghost->IsIdle() || NearUnitAmt(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
+        Points triedPoints = takenPoints;
+        BattlePoint* bestPoint = nullptr;
+        int fewestNeighbours = 0;
+        for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY && (!bestPoint || fewestNeighbours > 0); ++i) {
+            BattlePoint* point =
+                GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), triedPoints);
+            if (!point) break;
+            triedPoints.push_back(point);
+            const int neighbourCount = NearUnitAmt(point, allUnits, GHOST_CROWD_RADIUS);
+            if (bestPoint && neighbourCount >= fewestNeighbours) continue;
+            bestPoint = point;
+            fewestNeighbours = neighbourCount;
         }
-        if (!best) continue;
-        ghost->life.ghostMovePoint = best->globalPos;
-        taken.push_back(best);
+        if (!bestPoint) continue;
+        ghost->life.ghostMovePoint = bestPoint->globalPos;
+        takenPoints.push_back(bestPoint);
     }
 }
 
@@ -140,37 +142,37 @@ Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);
     CurrentState(State::UseSkill);
     // A stun may stop this sequence, and nothing else would make her walk again.
-    struct WalksOn {
-        ~WalksOn() {
+    struct WalkOnAtEnd {
+        ~WalkOnAtEnd() {
             if (summoner && summoner->CurrentState() == State::UseSkill)
                 summoner->CurrentState(State::WalkWithSummoner);
         }
-    } walksOn;
+    } walkOnAtEnd;
     Helper::PlayOnce(figure, STR_SUMMON);
-    const float length = Helper::ClipLength(figure, STR_SUMMON);
-    co_await Seconds(length * REVIVES_AFTER);
+    const float clipSeconds = Helper::ClipLength(figure, STR_SUMMON);
+    co_await Seconds(clipSeconds * REVIVAL_CLIP_SHARE);
 
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     for (PlayerController* ghost : ghostFollowers.All()) ghost->Revive(false);
-    co_await Seconds(length * (1 - REVIVES_AFTER));
+    co_await Seconds(clipSeconds * (1 - REVIVAL_CLIP_SHARE));
 }
 
 // ---- arrows to captains whose groups wait out of sight
 
 void SummonerController::PointAtWaitingCaptains() {
-    if (!Instant::FrameCountReached(POINTER_FRAMES) || EnemyController::enabledEnemies.Empty()) return;
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_ARROW_CHECKS) || EnemyController::enabledEnemies.Empty()) return;
     for (EnemyController* captain : EnemyController::GetWaitingCaptains()) ArrowPointAtTarget(captain);
     CheckArrowPointers();
 }
 
-void SummonerController::MakeArrowPointers() {
-    Object* set = object->Child("Summoning Wheel Set");
+void SummonerController::CreateArrowPointers() {
+    Object* wheelSet = object->Child("Summoning Wheel Set");
     for (ArrowPointer& arrow : _arrowPointers) {
-        arrow.pointer = Object::Create("Arrow Pointer", set);
-        Object* picture = Object::Create("Sprite", arrow.pointer);
+        arrow.pointer = Object::Create("Arrow Pointer", wheelSet);
+        Object* spriteObject = Object::Create("Sprite", arrow.pointer);
         arrow.pointer->LocalPosition(vec3(0));
-        picture->LocalPosition(ARROW_AT);
-        arrow.sprite = picture->Add<AnimatedSprite>();
+        spriteObject->LocalPosition(ARROW_OFFSET_FROM_SUMMONER);
+        arrow.sprite = spriteObject->Add<AnimatedSprite>();
         arrow.sprite->CollectionName(_summonWheelSprite->CollectionName());
         arrow.sprite->Play("enemy_arrow_pointer");
         arrow.sprite->Alpha(0);
@@ -178,7 +180,7 @@ void SummonerController::MakeArrowPointers() {
 }
 
 void SummonerController::ArrowPointAtTarget(EnemyController* enemy) {
-    if (!_arrowPointers.front().pointer) MakeArrowPointers();
+    if (!_arrowPointers.front().pointer) CreateArrowPointers();
     if (Helper::FindByMember(_arrowPointers, &ArrowPointer::target, enemy)) return;
     ArrowPointer* arrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, nullptr);
     if (!arrow) return;
@@ -224,11 +226,12 @@ std::array<AnimatedSprite*, 4> SummonerController::Shields() const {
 void SummonerController::DamageShield(const Object* attacker) {
     if (!summoner || summoner->IsDead() || !attacker) return;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Shield");
-    const vec3 hers = summoner->object->Position(), its = attacker->Position();
-    const bool isInFront = its.z < hers.z, isRight = its.x >= hers.x;
-    AnimatedSprite* shield = summoner->Shields()[(isInFront ? 0 : 2) + (isRight ? 1 : 0)];
+    const vec3 summonerPosition = summoner->object->Position(), attackerPosition = attacker->Position();
+    const bool isAttackerInFront = attackerPosition.z < summonerPosition.z,
+               isAttackerOnRight = attackerPosition.x >= summonerPosition.x;
+    AnimatedSprite* shield = summoner->Shields()[(isAttackerInFront ? 0 : 2) + (isAttackerOnRight ? 1 : 0)];
     Helper::SetActive(shield, true);
-    if (shield) shield->Play(isInFront ? "Shield Front" : "Shield Back");
+    if (shield) shield->Play(isAttackerInFront ? "Shield Front" : "Shield Back");
 }
 
 void SummonerController::OnShieldCompleted(AnimatedSprite* shield, const Clip*) { Helper::SetActive(shield, false); }

@@ -8,9 +8,9 @@
 #include "engine/draw/Animator.h"
 
 namespace {
-constexpr float MUSIC_FADE_SECONDS = 0.5f;
-constexpr float CHEERS_SECONDS = 2;
-constexpr float AFTER_HER_FALL = 1;
+constexpr float WIN_MUSIC_FADE_SECONDS = 0.5f;
+constexpr float WIN_CHEER_SECONDS = 2;
+constexpr float PAUSE_AFTER_DEFEAT_SECONDS = 1;
 }  // namespace
 
 void SummonerController::CheckHealth() {
@@ -23,33 +23,33 @@ void SummonerController::CheckHealth() {
 
 void SummonerController::InstantWin() {
     if (!summoner) return;
-    summoner->victory.Stop();
-    summoner->victory = summoner->Start(summoner->GameEnds());
+    summoner->winSequence.Stop();
+    summoner->winSequence = summoner->Start(summoner->GameEnds());
 }
 
 Sequence SummonerController::GameEnds() {
-    if (!GameController::HasEnded()) winIsToCount = true;
+    if (!GameController::HasEnded()) winIsUncounted = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();
     Win();
     for (PlayerController* follower : enabledFollowers.All()) follower->Win();
-    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
-    co_await Seconds(MUSIC_FADE_SECONDS);
+    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
+    co_await Seconds(WIN_MUSIC_FADE_SECONDS);
 
     MainController::PlayAudio_SoundEffect("SFX_Win");
-    co_await Seconds(CHEERS_SECONDS);
+    co_await Seconds(WIN_CHEER_SECONDS);
 
-    CountWin();
+    SubmitUncountedWin();
     GameController::ReportResult(true);
 }
 
 /// Counts the win, once. This happens after the cheers, or earlier if the game is saved, so that a player who leaves
 /// before the result has won, too.
-void SummonerController::CountWin() {
-    if (!std::exchange(winIsToCount, false)) return;
-    using Star = SceneInfoData::StarScoreCondition::Type;
-    PathPointController::CheckStarScoreConditions(Star::SummonerHealth);
-    PathPointController::CheckStarScoreConditions(Star::EXP);
+void SummonerController::SubmitUncountedWin() {
+    if (!std::exchange(winIsUncounted, false)) return;
+    using StarCondition = SceneInfoData::StarScoreCondition::Type;
+    PathPointController::CheckStarScoreConditions(StarCondition::SummonerHealth);
+    PathPointController::CheckStarScoreConditions(StarCondition::EXP);
     GameController::SubmitStarScores();
 }
 
@@ -61,7 +61,7 @@ Sequence SummonerController::Defeated() {
     MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
     if (Helper::ContainsAnim(figure, "Defeated")) {
         Helper::PlayOnce(figure, "Defeated");
-        co_await Seconds(Helper::ClipLength(figure, "Defeated") + AFTER_HER_FALL);
+        co_await Seconds(Helper::ClipLength(figure, "Defeated") + PAUSE_AFTER_DEFEAT_SECONDS);
     }
     GameController::ReportResult(false);
 }

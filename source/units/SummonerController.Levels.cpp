@@ -10,11 +10,11 @@
 // The summoner's mana, experience and levels. Each of her first levels adds a slot to the wheel.
 
 namespace {
-constexpr int SLOTS_BEFORE_LEVELS = 2, MOST_SLOTS = 6;
-constexpr float SIGN_LOW = 14, SIGN_HIGH = 16, SIGN_SECONDS = 0.5f;
-constexpr float SIGN_WHEEL_ALPHA = 0.3f, LEVEL_WHEEL_ALPHA = 0.7f;
-constexpr float LIGHT_FADES_FOR = 0.3f;
-constexpr float GROUND_FADE_SECONDS = 0.5f, REST_SECONDS = 1;
+constexpr int SLOTS_AT_LEVEL_0 = 2, MAX_SLOTS = 6;
+constexpr float UPGRADABLE_SIGN_Z_MIN = 14, UPGRADABLE_SIGN_Z_MAX = 16, UPGRADABLE_SIGN_RISE_SECONDS = 0.5f;
+constexpr float WHEEL_ALPHA_WHILE_UPGRADABLE = 0.3f, WHEEL_ALPHA_DURING_LEVEL_UP = 0.7f;
+constexpr float WHEEL_LIGHT_FADE_SECONDS = 0.3f;
+constexpr float MAGIC_CIRCLE_FADE_SECONDS = 0.5f, WHEEL_SHOWN_AFTER_LEVEL_UP_SECONDS = 1;
 }  // namespace
 
 void SummonerController::SetOriginalHealth(int health) {
@@ -42,12 +42,12 @@ void SummonerController::IncrementMana(int amount) {
     if (!summoner || summoner->IsDead()) return;
     summoner->_totalMana += amount;
     Mana(Mana() + amount);
-    onMeansChanged(Means::More);
+    onBuyingPowerChanged(Means::More);
 }
 
-void SummonerController::DecrementMana(int amount, bool autoCloseSpellBook) {
+void SummonerController::DecrementMana(int amount, bool mayCloseSpellBook) {
     Mana(std::max(Mana() - amount, 0));
-    onMeansChanged(autoCloseSpellBook ? Means::Less : Means::LessForNow);
+    onBuyingPowerChanged(mayCloseSpellBook ? Means::Less : Means::LessForNow);
 }
 
 // ---- experience
@@ -72,78 +72,80 @@ bool SummonerController::IsLevellingUp() { return summoner && summoner->life.isL
 void SummonerController::LevelUp_Summoner() {
     if (!CanUpgrade() || IsLevellingUp()) return;
     DecrementMana(ManaRequiredForLevelUp(*summoner->GetLevelUpSetting(Level() + 1), summoner));
-    onLevelUp(summoner, LevelUpStep::Bought);
-    summoner->Start(summoner->LevelUpShow());
+    onLevelUpStep(summoner, LevelUpStep::Bought);
+    summoner->Start(summoner->PlayLevelUp());
 }
 
-Sequence SummonerController::LevelUpShow() {
+Sequence SummonerController::PlayLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
     if (summonGround) summonGround->object->LocalPosition(vec3(0));
-    const float circleTime = ShowClip(summonGround, "Magic Circle Upgrade"),
-                lightTime = HitEffect("Summon Light", true);
+    const float circleSeconds = ShowAndPlay(summonGround, "Magic Circle Upgrade"),
+                lightSeconds = HitEffect("Summon Light", true);
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Upgrade");
-    co_await Seconds(lightTime);
+    co_await Seconds(lightSeconds);
 
     Level(Level() + 1);
     StatUp(false);
-    onLevelUp(this, LevelUpStep::Grown);
+    onLevelUpStep(this, LevelUpStep::Grown);
     co_await NextFrame();
 
-    if (const int slots = Level() + SLOTS_BEFORE_LEVELS; slots <= MOST_SLOTS) {
-        if (_summonWheelSprite) _summonWheelSprite->Play("magiccircle_" + std::to_string(slots));
+    if (const int slotCount = Level() + SLOTS_AT_LEVEL_0; slotCount <= MAX_SLOTS) {
+        if (_summonWheelSprite) _summonWheelSprite->Play("magiccircle_" + std::to_string(slotCount));
         AddNewSummonSlot(1);
     }
     ChosenUnit(nullptr);
-    ShowSummonWheel(LEVEL_WHEEL_ALPHA);
-    onMeansChanged(Means::More);
-    co_await Seconds(circleTime - lightTime);
+    ShowSummonWheel(WHEEL_ALPHA_DURING_LEVEL_UP);
+    onBuyingPowerChanged(Means::More);
+    co_await Seconds(circleSeconds - lightSeconds);
 
     if (summonGround)
-        Tween::Value(summonGround, 1, 0, GROUND_FADE_SECONDS, [this](float alpha) { summonGround->Alpha(alpha); });
-    co_await Seconds(GROUND_FADE_SECONDS);
+        Tween::Value(summonGround, 1, 0, MAGIC_CIRCLE_FADE_SECONDS,
+                     [this](float alpha) { summonGround->Alpha(alpha); });
+    co_await Seconds(MAGIC_CIRCLE_FADE_SECONDS);
 
     Helper::SetActive(summonGround, false);
     if (summonGround) summonGround->Color({});
-    co_await Seconds(REST_SECONDS);
+    co_await Seconds(WHEEL_SHOWN_AFTER_LEVEL_UP_SECONDS);
 
     // Close the wheel, unless the player already uses it for something else.
     if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Current().HoldsCard()) ShowSummonWheel(0);
-    co_await Seconds(LIGHT_FADES_FOR);
+    co_await Seconds(WHEEL_LIGHT_FADE_SECONDS);
 }
 
 // ---- the sign that she can gain a level
 
-void SummonerController::ShowUpgradableSign(bool isShow, bool isTween) {
+void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
-    if (isShow) {
+    if (isShown) {
         Helper::SetActive(sign, true);
-        ShowSummonWheel(SIGN_WHEEL_ALPHA);
+        ShowSummonWheel(WHEEL_ALPHA_WHILE_UPGRADABLE);
         if (!Tween::IsTweening(sign)) {
-            TweenOptions bob;
-            bob.loopType = TweenType::pingPong;
-            Helper::reposLocalZ(sign, SIGN_LOW);
+            TweenOptions upAndDown;
+            upAndDown.loopType = TweenType::pingPong;
+            Helper::reposLocalZ(sign, UPGRADABLE_SIGN_Z_MIN);
             Tween::Value(
-                sign, SIGN_LOW, SIGN_HIGH, SIGN_SECONDS, [sign](float z) { Helper::reposLocalZ(sign, z); }, bob);
+                sign, UPGRADABLE_SIGN_Z_MIN, UPGRADABLE_SIGN_Z_MAX, UPGRADABLE_SIGN_RISE_SECONDS,
+                [sign](float z) { Helper::reposLocalZ(sign, z); }, upAndDown);
         }
     } else {
         Tween::CancelAll(sign);
         if (sign->Active()) ShowSummonWheel(0);
         Helper::SetActive(sign, false);
     }
-    ShowGlowAndRune(isShow, isTween);
+    ShowGlowAndRune(isShown, isAnimated);
 }
 
-void SummonerController::ShowGlowAndRune(bool isShow, bool isTween) {
+void SummonerController::ShowGlowAndRune(bool isShown, bool isAnimated) {
     if (!summoner) return;
-    const float alpha = isShow ? 1 : 0;
-    for (::Sprite* light : {summoner->levelUpWheelGlow.Get(), summoner->levelUpWheelRune.Get()}) {
-        if (!light) continue;
-        Tween::CancelAll(light->object);
-        if (isTween)
-            Tween::Value(light->object, light->Alpha(), alpha, LIGHT_FADES_FOR,
-                         [light](float value) { light->Alpha(value); });
+    const float alpha = isShown ? 1 : 0;
+    for (::Sprite* wheelLight : {summoner->levelUpWheelGlow.Get(), summoner->levelUpWheelRune.Get()}) {
+        if (!wheelLight) continue;
+        Tween::CancelAll(wheelLight->object);
+        if (isAnimated)
+            Tween::Value(wheelLight->object, wheelLight->Alpha(), alpha, WHEEL_LIGHT_FADE_SECONDS,
+                         [wheelLight](float value) { wheelLight->Alpha(value); });
         else
-            light->Alpha(alpha);
+            wheelLight->Alpha(alpha);
     }
 }

@@ -11,8 +11,8 @@
 // The summoner's path from point to point, and how long she stays at a point to fight.
 
 namespace {
-constexpr float ARRIVES_WITHIN = 2.5f * Const::ColRadius;
-constexpr float CHANGES_SPEED_SECONDS = 1;
+constexpr float PATH_POINT_ARRIVAL_RADIUS = 2.5f * Const::ColRadius;
+constexpr float SPEED_CHANGE_SECONDS = 1;
 }  // namespace
 
 // ---- path
@@ -24,11 +24,12 @@ void SummonerController::AssignPathPoints(const PathPoints& points) {
     summoner->CurTarget(summoner->moveToPointGo);
     summoner->encounterPoints.insert(summoner->encounterPoints.end(), points.begin(), points.end());
     // In an endless battle she does not walk: the enemies come to her.
-    const int start = SceneInfoController::isEndless() ? -1 : Helper::IndexOf(summoner->encounterPoints, StartPoint());
-    summoner->GoTo(start + 1);
+    const int startIndex =
+        SceneInfoController::isEndless() ? -1 : Helper::IndexOf(summoner->encounterPoints, StartPoint());
+    summoner->HeadForPathPoint(startIndex + 1);
 }
 
-void SummonerController::GoTo(int index) {
+void SummonerController::HeadForPathPoint(int index) {
     encounterPointIndex = std::clamp(index, 0, static_cast<int>(encounterPoints.size()) - 1);
     moveToPointGo->Position(CurPathPoint()->position);
 }
@@ -49,16 +50,16 @@ std::shared_ptr<PathPoint> SummonerController::StartPoint() {
 }
 
 /// Returns a point of the path. The index is clamped to the ends. Returns null if there is no path.
-std::shared_ptr<PathPoint> SummonerController::PointAt(int index) const {
-    const int last = static_cast<int>(encounterPoints.size()) - 1;
-    return last < 0 ? nullptr : encounterPoints[static_cast<std::size_t>(std::clamp(index, 0, last))];
+std::shared_ptr<PathPoint> SummonerController::PathPointAt(int index) const {
+    const int lastIndex = static_cast<int>(encounterPoints.size()) - 1;
+    return lastIndex < 0 ? nullptr : encounterPoints[static_cast<std::size_t>(std::clamp(index, 0, lastIndex))];
 }
 
 std::shared_ptr<PathPoint> SummonerController::CurPathPoint() {
-    return summoner ? summoner->PointAt(summoner->encounterPointIndex) : nullptr;
+    return summoner ? summoner->PathPointAt(summoner->encounterPointIndex) : nullptr;
 }
 std::shared_ptr<PathPoint> SummonerController::GetEncounterPointPrev() {
-    return summoner ? summoner->PointAt(summoner->encounterPointIndex - 1) : nullptr;
+    return summoner ? summoner->PathPointAt(summoner->encounterPointIndex - 1) : nullptr;
 }
 int SummonerController::CurPathPointIndex() { return summoner ? summoner->encounterPointIndex : 0; }
 
@@ -73,15 +74,15 @@ bool SummonerController::SkipMove() {
            !Permit::Allows(Permit::Action::Walk);
 }
 
-void SummonerController::Walk() {
+void SummonerController::WalkToPathPoint() {
     if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
     HideShields();
     CurTarget(moveToPointGo);
 
-    if (IsAt(moveToPointGo->Position(), ARRIVES_WITHIN)) {
-        CheckStaySpawns();
+    if (IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS)) {
+        EndStayIfSpawnsAreDefeated();
         if (!canStayInBattle()) return ChangeEncounterPoint();
     } else if (!_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted()) {
         return CanMove(CanMoveForced());
@@ -95,17 +96,17 @@ void SummonerController::ChangeEncounterPoint() {
     if (point->pathPointType == PathPoint::PathPointType::End) {
         if (!GameController::GameStarted()) return;
         EndPointController::OnJor(false);
-        victory = Start(GameEnds());
+        winSequence = Start(GameEnds());
         return;
     }
     if (modSpeed != point->speedAdd)
-        Tween::Value(this, modSpeed, point->speedAdd, CHANGES_SPEED_SECONDS, [this](float value) { modSpeed = value; });
+        Tween::Value(this, modSpeed, point->speedAdd, SPEED_CHANGE_SECONDS, [this](float value) { modSpeed = value; });
     if (!point->teleportTo.empty() && point->teleportDelay > 0) {
         Start(Teleport(point->teleportTo, point->teleportDelay));
         return;
     }
     if (!point->teleportTo.empty()) TeleportToPoint(point->teleportTo);
-    GoTo(encounterPointIndex + 1);
+    HeadForPathPoint(encounterPointIndex + 1);
 }
 
 Sequence SummonerController::Teleport(std::string name, float delay) {
@@ -117,7 +118,7 @@ Sequence SummonerController::Teleport(std::string name, float delay) {
 void SummonerController::TeleportToPoint(const std::string& name) {
     const int index = Helper::IndexOf(encounterPoints, SceneInfoController::GetPathPointByName(name));
     if (index < 0) return;
-    GoTo(index);
+    HeadForPathPoint(index);
     object->Position(moveToPointGo->Position());
     UpdateSortingOrder();
     GameController::CameraFocusTo(object->Position());
@@ -133,45 +134,49 @@ void SummonerController::TeleportToPoint(const std::string& name) {
 
 void SummonerController::StayInBattle(const StayCondition& condition) {
     if (!summoner) return;
-    summoner->stay = condition;
+    summoner->stayCondition = condition;
     summoner->stayInBattleTimer = condition.stayTime;
     summoner->stayInBattleTriggers.clear();
-    summoner->CheckStaySpawns();
+    summoner->EndStayIfSpawnsAreDefeated();
     // The triggers for which she waits may have fired before she arrived.
-    for (const std::string& fired : std::vector(PathPointController::FiredTriggers()))
-        summoner->CheckStayTrigger(fired);
+    for (const std::string& firedTrigger : std::vector(PathPointController::FiredTriggers()))
+        summoner->EndStayIfTriggersHaveFired(firedTrigger);
 }
 
-bool SummonerController::canStayInBattle() { return summoner && summoner->stay; }
+bool SummonerController::canStayInBattle() { return summoner && summoner->stayCondition; }
 
 void SummonerController::EndStay() {
-    stay.reset();
+    stayCondition.reset();
     stayInBattleTriggers.clear();
 }
 
 void SummonerController::CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger) {
     if (!summoner) return;
-    if (mode == StayCondition::Mode::ByTime) summoner->CheckStayTime();
-    if (mode == StayCondition::Mode::ByEnemySpawns) summoner->CheckStaySpawns();
-    if (mode == StayCondition::Mode::ByTrigger) summoner->CheckStayTrigger(trigger);
+    if (mode == StayCondition::Mode::ByTime) summoner->UpdateStayTimer();
+    if (mode == StayCondition::Mode::ByEnemySpawns) summoner->EndStayIfSpawnsAreDefeated();
+    if (mode == StayCondition::Mode::ByTrigger) summoner->EndStayIfTriggersHaveFired(trigger);
 }
 
-void SummonerController::CheckStayTime() {
-    if (!stay || stay->mode != StayCondition::Mode::ByTime) return;
+void SummonerController::UpdateStayTimer() {
+    if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByTime) return;
     stayInBattleTimer -= Time::Delta();
     if (stayInBattleTimer <= 0) EndStay();
 }
 
-void SummonerController::CheckStaySpawns() {
-    if (!stay || stay->mode != StayCondition::Mode::ByEnemySpawns) return;
-    const std::vector<std::string>& defeated = GameController::deadEnemySpawnRegistry();
-    const auto isDefeated = [&defeated](const std::string& spawn) { return Helper::Contains(defeated, spawn); };
-    if (std::ranges::all_of(stay->affectedEnemySpawns, isDefeated)) EndStay();
+void SummonerController::EndStayIfSpawnsAreDefeated() {
+    if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByEnemySpawns) return;
+    const std::vector<std::string>& defeatedSpawns = GameController::deadEnemySpawnRegistry();
+    const auto isDefeated = [&defeatedSpawns](const std::string& spawn) {
+        return Helper::Contains(defeatedSpawns, spawn);
+    };
+    if (std::ranges::all_of(stayCondition->affectedEnemySpawns, isDefeated)) EndStay();
 }
 
 /// Ends the stay when all its triggers have fired, in any order.
-void SummonerController::CheckStayTrigger(const std::string& trigger) {
-    if (!stay || stay->mode != StayCondition::Mode::ByTrigger || !Helper::Contains(stay->triggers, trigger)) return;
+void SummonerController::EndStayIfTriggersHaveFired(const std::string& trigger) {
+    if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByTrigger ||
+        !Helper::Contains(stayCondition->triggers, trigger))
+        return;
     Helper::AddOnce(stayInBattleTriggers, trigger);
-    if (stayInBattleTriggers.size() == stay->triggers.size()) EndStay();
+    if (stayInBattleTriggers.size() == stayCondition->triggers.size()) EndStay();
 }

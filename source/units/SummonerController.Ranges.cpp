@@ -12,10 +12,10 @@
 // Distances from the summoner, and how they are shown. Without a summoner nothing is in range.
 
 namespace {
-constexpr float RING_FADES_FOR = 0.3f;
-constexpr float FLASH_FROM = 0.2f, FLASH_TO = 0.7f;
+constexpr float MOVE_RANGE_FADE_SECONDS = 0.3f;
+constexpr float MOVE_RANGE_FLASH_ALPHA_MIN = 0.2f, MOVE_RANGE_FLASH_ALPHA_MAX = 0.7f;
 
-bool IsNear(vec3 position, float radius) {
+bool IsNearSummoner(vec3 position, float radius) {
     const SummonerController* summoner = SummonerController::Get();
     return summoner &&
            PlayerController::TargetIsInRange(position, summoner->object->Position(), std::max(radius, 0.0f));
@@ -29,25 +29,28 @@ float SummonerController::battlePointRange() {
 
 float SummonerController::MoveRangeRadius() {
     if (!summoner) return 0;
-    return summoner->moveRangeRadius + (summoner->stay ? summoner->stay->moveRangeExpand : 0);
+    return summoner->moveRangeRadius + (summoner->stayCondition ? summoner->stayCondition->moveRangeExpand : 0);
 }
 float SummonerController::MoveRangeExtra() { return summoner ? MoveRangeRadius() + summoner->moveRangeExtra : 0; }
 
 bool SummonerController::InMoveRange(vec3 position, float multiplier) {
-    return IsNear(position, MoveRangeRadius() * multiplier);
+    return IsNearSummoner(position, MoveRangeRadius() * multiplier);
 }
-bool SummonerController::InMoveRangeExtra(vec3 position) { return IsNear(position, MoveRangeExtra()); }
+bool SummonerController::InMoveRangeExtra(vec3 position) { return IsNearSummoner(position, MoveRangeExtra()); }
 bool SummonerController::InVisionRange(vec3 position, float multiplier) {
-    return summoner && IsNear(position, summoner->visionRadius * multiplier);
+    return summoner && IsNearSummoner(position, summoner->visionRadius * multiplier);
 }
-bool SummonerController::InMaxViewRange(vec3 position) { return IsNear(position, maxViewRange); }
+bool SummonerController::InMaxViewRange(vec3 position) { return IsNearSummoner(position, maxViewRange); }
 
-bool SummonerController::EnemyIsNear(float mainRadius, bool checkTrapAndTower) {
-    const float lowRadius = MoveRangeRadius() - moveRangeBound_inner;
+bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser) {
+    const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
         // Enemies that do not come to her must be near enough for units to reach them.
-        const bool stays = checkTrapAndTower && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
-        if (IsNear(enemy->object->Position(), stays ? lowRadius : mainRadius) && enemy->IsAttackable()) return true;
+        const bool mustBeReachable =
+            trapsAndTowersMustBeCloser && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
+        if (IsNearSummoner(enemy->object->Position(), mustBeReachable ? reachableRadius : radius) &&
+            enemy->IsAttackable())
+            return true;
     }
     return false;
 }
@@ -71,32 +74,33 @@ bool SummonerController::TargetIsAtObstacleDirection(vec3 position) {
 
 bool SummonerController::IsCameraFocused() {
     if (!summoner) return false;
-    const float height = Screen::Height();
-    const vec2 margin = height <= 240 ? vec2(0) : height <= 480 ? vec2(25, 50) : vec2(50, 100);
+    const float screenHeight = Screen::Height();
+    const vec2 margin = screenHeight <= 240 ? vec2(0) : screenHeight <= 480 ? vec2(25, 50) : vec2(50, 100);
     return GameController::IsCameraFocused(summoner->object->Position(), margin);
 }
 
 // ---- the ring that shows where units can go
 
-void SummonerController::PrepareMoveRange() {
+void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
-    const float toUnits =
+    const float scalePerUnit =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
-    oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * toUnits;
+    oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * scalePerUnit;
     moveRange->Scale(vec3(0));
     Helper::SetActive(moveRange, false);
 }
 
-void SummonerController::FadeMoveRange(float from, float to, TweenOptions options) {
+void SummonerController::FadeMoveRangeRing(float from, float to, TweenOptions options) {
     Tween::Cancel(moveRangeAlphaTween);
-    const auto fade = [this](float alpha) { moveRange->Alpha(alpha); };
-    moveRangeAlphaTween = Tween::Value(moveRange->object, from, to, RING_FADES_FOR, fade, std::move(options));
+    const auto setAlpha = [this](float alpha) { moveRange->Alpha(alpha); };
+    moveRangeAlphaTween =
+        Tween::Value(moveRange->object, from, to, MOVE_RANGE_FADE_SECONDS, setAlpha, std::move(options));
 }
 
 void SummonerController::ShowMoveRange(float alpha) {
     if (!summoner || !summoner->moveRange) return;
     Helper::SetActive(summoner->moveRange, true);
-    summoner->FadeMoveRange(summoner->moveRange->Alpha(), alpha);
+    summoner->FadeMoveRangeRing(summoner->moveRange->Alpha(), alpha);
 }
 
 void SummonerController::ShowMoveRange(float alpha, float scale) {
@@ -104,15 +108,15 @@ void SummonerController::ShowMoveRange(float alpha, float scale) {
     if (!summoner || !summoner->moveRange) return;
     ::Sprite* ring = summoner->moveRange;
     Tween::Cancel(summoner->moveRangeScaleTween);
-    const vec3 wanted = summoner->oriMoveRangeScale * scale;
-    if (ring->Scale() == wanted) return;
-    summoner->moveRangeScaleTween =
-        Tween::Value(ring->object, ring->Scale(), wanted, RING_FADES_FOR, [ring](vec3 size) { ring->Scale(size); });
+    const vec3 targetScale = summoner->oriMoveRangeScale * scale;
+    if (ring->Scale() == targetScale) return;
+    summoner->moveRangeScaleTween = Tween::Value(ring->object, ring->Scale(), targetScale, MOVE_RANGE_FADE_SECONDS,
+                                                 [ring](vec3 size) { ring->Scale(size); });
 }
 
 void SummonerController::FlashMoveRange() {
     if (!summoner || !summoner->moveRange || !Helper::IsActive(summoner->moveRange)) return;
     TweenOptions backAndForth;
     backAndForth.loopType = TweenType::pingPong;
-    summoner->FadeMoveRange(FLASH_FROM, FLASH_TO, backAndForth);
+    summoner->FadeMoveRangeRing(MOVE_RANGE_FLASH_ALPHA_MIN, MOVE_RANGE_FLASH_ALPHA_MAX, backAndForth);
 }

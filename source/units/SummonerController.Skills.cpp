@@ -12,13 +12,13 @@
 // lifting the finger.
 
 namespace {
-struct SkillKind {
+struct SkillFunctions {
     Skill::Type type;
     void (*aim)(vec3 point);
     void (*stopAim)();
     void (*use)(vec3 point);
 };
-constexpr auto KINDS = std::to_array<SkillKind>({
+constexpr auto SKILL_FUNCTIONS = std::to_array<SkillFunctions>({
     {Skill::Type::Heal, &HealController::StartAim, &HealController::StopAim, &HealController::Heal},
     {Skill::Type::AoE,
      [](vec3) {
@@ -27,7 +27,9 @@ constexpr auto KINDS = std::to_array<SkillKind>({
      &StarfallController::StopAim, &StarfallController::Attack},
     {Skill::Type::Trap, [](vec3) { TrapController::StartAim(); }, &TrapController::StopAim, &TrapController::Spawn},
 });
-const SkillKind* KindOf(Skill::Type type) { return Helper::FindByMember(KINDS, &SkillKind::type, type); }
+const SkillFunctions* FindSkillFunctions(Skill::Type type) {
+    return Helper::FindByMember(SKILL_FUNCTIONS, &SkillFunctions::type, type);
+}
 
 bool CanPay(const Skill& skill) { return SummonerController::Mana() >= skill.manaCost; }
 }  // namespace
@@ -59,24 +61,24 @@ void SummonerController::DeselectCurrentSkill() {
 // ---- aiming and using
 
 void SummonerController::SetupActiveSkill(vec3 hitPoint) {
-    if (const SkillKind* kind = KindOf(CurrentActiveSkill())) kind->aim(hitPoint);
+    if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->aim(hitPoint);
 }
 void SummonerController::UnsetActiveSkill() {
-    if (const SkillKind* kind = KindOf(CurrentActiveSkill())) kind->stopAim();
+    if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->stopAim();
 }
 
 void SummonerController::SetTargetForSkill(vec3 position) {
-    const SkillKind* kind = KindOf(CurrentActiveSkill());
+    const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
-    if (!kind || !skill) return;
+    if (!functions || !skill) return;
     // If all traps have already been placed, nothing happens and no mana is spent.
-    if (kind->type != Skill::Type::Trap || TrapController::IsAiming()) {
+    if (functions->type != Skill::Type::Trap || TrapController::IsAiming()) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
-        if (kind->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
-        kind->use(skill->skillActivePos);
-        if (kind->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
-        onSkillUsed(kind->type);
+        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
+        functions->use(skill->skillActivePos);
+        if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
+        onSkillUsed(functions->type);
     }
     DeselectCurrentSkill();
 }

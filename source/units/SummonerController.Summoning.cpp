@@ -10,10 +10,10 @@
 
 namespace {
 /// The share of the light effect after which the unit appears.
-constexpr float APPEARS_AFTER = 5.0f / 14;
+constexpr float UNIT_APPEARS_AFTER_LIGHT_SHARE = 5.0f / 14;
 constexpr float LIGHT_BALL_SCALE = 130;
 constexpr float TRAIL_LENGTH = 30;  // length of the trail as it is drawn
-constexpr vec3 AT_ITS_FEET{0, 0, 2};
+constexpr vec3 FEET_OFFSET{0, 0, 2};
 }  // namespace
 
 bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
@@ -21,41 +21,41 @@ bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoni
 void SummonerController::SummonUnit(PlayerController* unit) {
     if (!summoner) return;
     // A new summon interrupts the present one. The unit that has already been paid for appears at once.
-    if (PlayerController* waiting = summoner->unitToArrive) waiting->Start(waiting->Summoned(0));
+    if (PlayerController* previousUnit = summoner->unitBeingSummoned) previousUnit->Start(previousUnit->Summoned(0));
     summoner->summoning.Stop();
-    summoner->unitToArrive = unit;
+    summoner->unitBeingSummoned = unit;
     summoner->summoning = summoner->Start(summoner->Summon(unit));
 }
 
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
-    Hold summoning(this, _isSummoning);
+    Hold holdSummoning(this, _isSummoning);
     const bool wasBattling = IsBattling();
-    const State before = CurrentState();
+    const State stateBefore = CurrentState();
     CurrentState(State::None);
     StopBattleSequence();
 
-    const auto [appears, showTime] = PlaySummonEffects(unit->life.summonPos);
-    const float rest = std::max(showTime, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
-    co_await Seconds(appears);
+    const auto [secondsToAppear, effectSeconds] = PlaySummonEffects(unit->life.summonPos);
+    const float remainingSeconds = std::max(effectSeconds, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
+    co_await Seconds(secondsToAppear);
 
-    unitToArrive = nullptr;
-    unit->Start(unit->Summoned(rest));
-    co_await Seconds(rest);
+    unitBeingSummoned = nullptr;
+    unit->Start(unit->Summoned(remainingSeconds));
+    co_await Seconds(remainingSeconds);
 
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);
     // The sequence that was running before the summon has ended. She may have drawn her weapon since then, or put it
     // away.
-    const bool wasBusy = before == State::None || before == State::UseSkill;
-    const State fightsOrWalks = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
-    CurrentState(wasBusy ? fightsOrWalks : before);
+    const bool sequenceWasRunning = stateBefore == State::None || stateBefore == State::UseSkill;
+    const State idleOrWalking = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
+    CurrentState(sequenceWasRunning ? idleOrWalking : stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());
 }
 
 /// Shows a sprite and plays a clip from the start. Returns its length in seconds, or 0 if the template has no such
 /// sprite or clip.
-float SummonerController::ShowClip(AnimatedSprite* sprite, const std::string& clip) {
+float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string& clip) {
     Helper::SetActive(sprite, true);
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
@@ -64,13 +64,14 @@ float SummonerController::ShowClip(AnimatedSprite* sprite, const std::string& cl
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
-    const float light = ShowClip(summonEffect, "Summon");
-    const float appears = light * APPEARS_AFTER;
-    const float longest = std::max(ShowClip(figure, STR_SUMMON), ShowClip(summonGround, "Summon Ground"));
-    return {appears, std::max(longest - appears, light)};
+    const float lightSeconds = ShowAndPlay(summonEffect, "Summon");
+    const float secondsToAppear = lightSeconds * UNIT_APPEARS_AFTER_LIGHT_SHARE;
+    const float longestClipSeconds =
+        std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
+    return {secondsToAppear, std::max(longestClipSeconds - secondsToAppear, lightSeconds)};
 }
 
-void SummonerController::ShowSummonEffects(vec3 position, int sortingOrder) {
+void SummonerController::ShowLevelUpEffects(vec3 position, int sortingOrder) {
     PlaySummonEffects(position);
     Helper::SetInitialSortingOrder(summonEffect, sortingOrder);
 }
@@ -99,27 +100,29 @@ void SummonerController::ReposUnit(PlayerController* unit, SummonSlot* slot) {
 Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot) {
     Hold reposing(this, isReposingUnits);
     MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
-    const vec3 from = Helper::yZeroed(unit->object->Position()), to = Helper::yZeroed(slot->transform->Position());
-    const PlayerController* other = UnitWithSummonSlot(slot, unit);
-    const Ref<AnimatedSprite> here = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
-    const Ref<AnimatedSprite> there = slot->effectSprite;
-    const float ballTime = ShowLightBall(here, from, unit);
-    ShowLightBall(there, to + AT_ITS_FEET, other);
-    const float trailTime = HitEffect("Trail", true);
-    if (trail) {
-        trail->object->Rotation(LookAlong(Helper::DirectionXZ(from, to)));
-        trail->object->Position(from + 2.0f * AT_ITS_FEET);
-        Helper::rescaleY(trail.Get(), glm::distance(from, to) / TRAIL_LENGTH * ::Sprite::PIXEL_PERFECT);
+    const vec3 startPosition = Helper::yZeroed(unit->object->Position()),
+               targetPosition = Helper::yZeroed(slot->transform->Position());
+    const PlayerController* otherUnit = UnitWithSummonSlot(slot, unit);
+    const Ref<AnimatedSprite> oldSlotHint = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
+    const Ref<AnimatedSprite> newSlotHint = slot->effectSprite;
+    const float ballSeconds = ShowLightBall(oldSlotHint, startPosition, unit);
+    ShowLightBall(newSlotHint, targetPosition + FEET_OFFSET, otherUnit);
+    const float trailSeconds = HitEffect("Trail", true);
+    if (swapTrail) {
+        swapTrail->object->Rotation(LookAlong(Helper::DirectionXZ(startPosition, targetPosition)));
+        swapTrail->object->Position(startPosition + 2.0f * FEET_OFFSET);
+        Helper::rescaleY(swapTrail.Get(),
+                         glm::distance(startPosition, targetPosition) / TRAIL_LENGTH * ::Sprite::PIXEL_PERFECT);
     }
-    co_await Seconds(trailTime);
+    co_await Seconds(trailSeconds);
 
-    Helper::SetActive(trail, false);
-    if (trail) trail->object->LocalEulerAngles(vec3(0));
+    Helper::SetActive(swapTrail, false);
+    if (swapTrail) swapTrail->object->LocalEulerAngles(vec3(0));
     unit->Reposition(slot, true);
-    co_await Seconds(Helper::Abs(ballTime - trailTime));
+    co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));
 
-    Helper::SetActive(here, false);
-    Helper::SetActive(there, false);
+    Helper::SetActive(oldSlotHint, false);
+    Helper::SetActive(newSlotHint, false);
     if (CanReposition()) ShowReposPoints();
 }
 
@@ -131,5 +134,5 @@ float SummonerController::ShowLightBall(AnimatedSprite* hint, vec3 position, con
     hint->Scale(vec3(LIGHT_BALL_SCALE));
     if (unit && unit->Sprite()) Helper::SetInitialSortingOrder(hint, unit->Sprite()->SortingOrder() + 1);
     hint->object->Position(position);
-    return ShowClip(hint, "Light Ball");
+    return ShowAndPlay(hint, "Light Ball");
 }

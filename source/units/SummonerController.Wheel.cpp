@@ -12,21 +12,21 @@
 // invisible.
 
 namespace {
-constexpr int SLOTS_AT_FIRST = 3;
-const SummonWheelSettings PLAIN_WHEEL{
+constexpr int INITIAL_SLOT_COUNT = 3;
+const SummonWheelSettings DEFAULT_WHEEL_SETTINGS{
     .scale = 96, .localPos = {0, 0, 1.5f}, .summonSlotRadius = 12.8f, .summonSlotScale = 96};
-constexpr float OPENS_SECONDS = 0.3f;
-constexpr float SUMMON_ALPHA = 0.3f, REPOSITION_ALPHA = 0.7f;
-constexpr float TURNS_A_SECOND = 0.5f;
-constexpr float TAP_BOX = 80;
-constexpr int HINT_ORDER = 39;
+constexpr float WHEEL_FADE_SECONDS = 0.3f;
+constexpr float WHEEL_ALPHA_FOR_SUMMON = 0.3f, WHEEL_ALPHA_FOR_REPOSITION = 0.7f;
+constexpr float WHEEL_TURN_SPEED = 0.5f;
+constexpr float SLOT_TAP_BOX_SIZE = 80;
+constexpr int SLOT_HINT_ORDER = 39;
 }  // namespace
 
 // ---- slots
 
 const SummonerController::Slots& SummonerController::GetSummonSlots() {
-    static const Slots NONE;
-    return summoner ? summoner->summonSlots : NONE;
+    static const Slots NO_SLOTS;
+    return summoner ? summoner->summonSlots : NO_SLOTS;
 }
 
 bool SummonerController::HaveSlotsToSummon() {
@@ -49,11 +49,11 @@ void SummonerController::AddNewSummonSlot(int amount) {
 const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
     const SummonWheelSettings* settings =
         Helper::FindByMember(summonWheelSettings, &SummonWheelSettings::useSetting, true);
-    return settings ? *settings : PLAIN_WHEEL;
+    return settings ? *settings : DEFAULT_WHEEL_SETTINGS;
 }
 
 void SummonerController::CalculateSummonSlotPositions() {
-    if (summonSlots.empty()) return AddNewSummonSlot(SLOTS_AT_FIRST);
+    if (summonSlots.empty()) return AddNewSummonSlot(INITIAL_SLOT_COUNT);
 
     const SummonWheelSettings& settings = ActiveWheelSettings();
     summonWheelSize = vec3(settings.scale);
@@ -61,66 +61,69 @@ void SummonerController::CalculateSummonSlotPositions() {
         _summonWheelSprite->object->LocalPosition(settings.localPos);
         _summonWheelSprite->Scale(summonWheelTargetAlpha > 0 ? summonWheelSize : vec3(1));
     }
-    for (::Sprite* light : {levelUpWheelGlow.Get(), levelUpWheelRune.Get()})
-        if (light) light->Scale(summonWheelSize);
+    for (::Sprite* wheelLight : {levelUpWheelGlow.Get(), levelUpWheelRune.Get()})
+        if (wheelLight) wheelLight->Scale(summonWheelSize);
 
-    const float angle = 2 * glm::pi<float>() / static_cast<float>(summonSlots.size());
+    const float angleBetweenSlots = 2 * glm::pi<float>() / static_cast<float>(summonSlots.size());
     for (std::size_t i = 0; i < summonSlots.size(); ++i) {
-        const float turned = angle * static_cast<float>(i);
+        const float slotAngle = angleBetweenSlots * static_cast<float>(i);
         Object* slot = summonSlots[i]->transform;
-        slot->LocalPosition(vec3(std::sin(turned), 0, std::cos(turned)) * settings.summonSlotRadius);
+        slot->LocalPosition(vec3(std::sin(slotAngle), 0, std::cos(slotAngle)) * settings.summonSlotRadius);
         Helper::reposY(slot, 0);
     }
 }
 
 void SummonerController::SetupSummonSlotsTapBoxes() {
-    const float side = AddMaths::UniValue(TAP_BOX, Const::DESIGN_WIDTH, true);
+    const float sideLength = AddMaths::UniValue(SLOT_TAP_BOX_SIZE, Const::DESIGN_WIDTH, true);
     for (const auto& slot : GetSummonSlots()) {
-        const vec3 middle = AddMaths::To2dPos(slot->transform->Position());
-        slot->screenPos2d = {middle.x - side / 2, middle.y - side / 2, side, side};
+        const vec3 center = AddMaths::To2dPos(slot->transform->Position());
+        slot->screenPos2d = {center.x - sideLength / 2, center.y - sideLength / 2, sideLength, sideLength};
     }
 }
 
 void SummonerController::RotateSummonWheel() {
     if (!summoner || !summoner->summonWheel || summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
-    const std::shared_ptr<PathPoint> goal = CurPathPoint();
-    if (!goal || goal == summoner->encounterPoints.back()) return;
+    const std::shared_ptr<PathPoint> destination = CurPathPoint();
+    if (!destination || destination == summoner->encounterPoints.back()) return;
 
     Object* wheel = summoner->summonWheel;
-    const vec3 back = Helper::DirectionXZ(goal->position, wheel->Position());
-    if (back == vec3(0)) return;
-    const quat wanted = LookAlong(back);
-    wheel->Rotation(
-        GameController::GameStarted() ? glm::slerp(wheel->Rotation(), wanted, Time::Delta() * TURNS_A_SECOND) : wanted);
+    const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());
+    if (backwards == vec3(0)) return;
+    const quat targetRotation = LookAlong(backwards);
+    wheel->Rotation(GameController::GameStarted()
+                        ? glm::slerp(wheel->Rotation(), targetRotation, Time::Delta() * WHEEL_TURN_SPEED)
+                        : targetRotation);
 }
 
 // ---- opening and closing
 
-void SummonerController::ShowSummonWheel(float alpha, WheelShow then) {
+void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    summoner->canDisplayReposPoints = then == &SummonerController::ShowReposPoints;
-    summoner->FadeSummonWheel(alpha, then);
+    summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
+    summoner->FadeSummonWheel(alpha, onOpened);
     if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, false, false, {});
 }
 
 /// Fades the wheel while it grows or shrinks.
-void SummonerController::FadeSummonWheel(float alpha, WheelShow then) {
-    const auto runThen = [this, then] {
-        if (then) (this->*then)();
+void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
+    const auto callOnOpened = [this, onOpened] {
+        if (onOpened) (this->*onOpened)();
     };
-    if (alpha == summonWheelTargetAlpha) return runThen();
+    if (alpha == summonWheelTargetAlpha) return callOnOpened();
     summonWheelTargetAlpha = alpha;
-    if (!then) ShowSummonSlotsSprites(false, false, true, {});
+    if (!onOpened) ShowSummonSlotsSprites(false, false, true, {});
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
-    Tween::Value(wheel->object, wheel->Alpha(), alpha, OPENS_SECONDS, [wheel](float value) { wheel->Alpha(value); });
-    const vec3 size = alpha > 0 ? summonWheelSize : vec3(1);
-    if (wheel->Scale() == size) return runThen();
+    Tween::Value(wheel->object, wheel->Alpha(), alpha, WHEEL_FADE_SECONDS,
+                 [wheel](float value) { wheel->Alpha(value); });
+    const vec3 targetSize = alpha > 0 ? summonWheelSize : vec3(1);
+    if (wheel->Scale() == targetSize) return callOnOpened();
     TweenOptions options;
-    options.then = runThen;
+    options.then = callOnOpened;
     Tween::Value(
-        wheel->object, wheel->Scale(), size, OPENS_SECONDS, [wheel](vec3 value) { wheel->Scale(value); }, options);
+        wheel->object, wheel->Scale(), targetSize, WHEEL_FADE_SECONDS, [wheel](vec3 value) { wheel->Scale(value); },
+        options);
 }
 
 bool SummonerController::SummonWheelIsOpen() {
@@ -131,26 +134,26 @@ int SummonerController::SummonWheelSO() {
     return summoner && summoner->_summonWheelSprite ? summoner->_summonWheelSprite->SortingOrder() : 0;
 }
 
-void SummonerController::ShowSummonUnitComps(bool isShow) {
-    ShowSummonWheel(isShow ? SUMMON_ALPHA : 0);
-    ShowGlowAndRune(isShow, true);
+void SummonerController::ShowSummonUnitComps(bool isShown) {
+    ShowSummonWheel(isShown ? WHEEL_ALPHA_FOR_SUMMON : 0);
+    ShowGlowAndRune(isShown, true);
 }
 
-void SummonerController::CanSummon(bool canSummon) {
+void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     // During a fight units can be summoned to any place, so the slots are not shown.
-    if (!canSummon || IsEngaged()) {
+    if (!openWheel || IsEngaged()) {
         ShowSummonWheel(0);
-        return ShowSummonUnitComps(canSummon);
+        return ShowSummonUnitComps(openWheel);
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
-    ShowSummonWheel(SUMMON_ALPHA, &SummonerController::ShowSummonableSlot);
+    ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);
     ShowGlowAndRune(false, true);
 }
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
-void SummonerController::CanReposition(bool canReposition) {
-    if (canReposition) return ShowSummonWheel(REPOSITION_ALPHA, &SummonerController::ShowReposPoints);
+void SummonerController::CanReposition(bool openWheel) {
+    if (openWheel) return ShowSummonWheel(WHEEL_ALPHA_FOR_REPOSITION, &SummonerController::ShowReposPoints);
     ShowSummonWheel(0);
     SetChosenToMoveUnit(nullptr);
 }
@@ -161,40 +164,41 @@ void SummonerController::ShowSummonableSlot() { ShowSummonSlotsSprites(true, fal
 void SummonerController::ShowReposPoints() { ShowSummonSlotsSprites(true, true, false, "Select Hint"); }
 
 /// Shows a hint on all free slots, or on all slots except the selected unit's own.
-void SummonerController::ShowSummonSlotsSprites(bool isShow, bool forChosenUnit, bool fade, const std::string& clip) {
-    const PlayerController* chosen = ChosenUnit();
+void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated,
+                                                const std::string& clip) {
+    const PlayerController* chosenUnit = ChosenUnit();
     for (const auto& slot : summonSlots) {
-        AnimatedSprite* hint = slot->effectSprite;
-        if (!hint) continue;
-        const bool shows =
-            isShow && (forChosenUnit ? chosen && chosen->AssignedSummonSlot() != slot.get() : !slot->isTaken);
-        if (!shows && !Helper::IsActive(hint)) continue;
+        AnimatedSprite* slotHint = slot->effectSprite;
+        if (!slotHint) continue;
+        const bool isHintShown =
+            isShown && (forChosenUnit ? chosenUnit && chosenUnit->AssignedSummonSlot() != slot.get() : !slot->isTaken);
+        if (!isHintShown && !Helper::IsActive(slotHint)) continue;
 
-        Tween::CancelAll(hint->object);
+        Tween::CancelAll(slotHint->object);
         TweenOptions options;
-        if (shows) {
-            if (!Helper::IsActive(hint)) hint->Alpha(0);
-            Helper::SetActive(hint, true);
-            hint->Scale(vec3(ActiveWheelSettings().summonSlotScale));
-            Helper::SetInitialSortingOrder(hint, HINT_ORDER);
-            hint->object->Position(Helper::yZeroed(slot->transform->Position()));
-            hint->Play(clip);
+        if (isHintShown) {
+            if (!Helper::IsActive(slotHint)) slotHint->Alpha(0);
+            Helper::SetActive(slotHint, true);
+            slotHint->Scale(vec3(ActiveWheelSettings().summonSlotScale));
+            Helper::SetInitialSortingOrder(slotHint, SLOT_HINT_ORDER);
+            slotHint->object->Position(Helper::yZeroed(slot->transform->Position()));
+            slotHint->Play(clip);
         } else {
-            options.then = [hint] { Helper::SetActive(hint, false); };
+            options.then = [slotHint] { Helper::SetActive(slotHint, false); };
         }
-        const float alpha = shows ? 1 : 0;
-        if (fade) {
+        const float alpha = isHintShown ? 1 : 0;
+        if (isAnimated) {
             Tween::Value(
-                hint->object, hint->Alpha(), alpha, OPENS_SECONDS, [hint](float value) { hint->Alpha(value); },
-                options);
+                slotHint->object, slotHint->Alpha(), alpha, WHEEL_FADE_SECONDS,
+                [slotHint](float value) { slotHint->Alpha(value); }, options);
         } else {
-            hint->Alpha(alpha);
-            Helper::SetActive(hint, shows);
+            slotHint->Alpha(alpha);
+            Helper::SetActive(slotHint, isHintShown);
         }
     }
 }
 
-void SummonerController::KeepHintsOnSlots() {
+void SummonerController::MoveHintsWithSlots() {
     if (isReposingUnits) return;  // meanwhile they show the balls of light
     for (const auto& slot : summonSlots)
         if (slot->effectSprite && Helper::IsActive(slot->effectSprite))

@@ -15,10 +15,10 @@
 DESCRIBED_BEHAVIOUR(SummonerController);
 
 namespace {
-constexpr float RUNE_DEGREES_A_SECOND = 20;
+constexpr float LEVEL_UP_WHEEL_DEGREES_PER_SECOND = 20;
 /// After this time without a state and without a running sequence, she is assumed to be stuck.
-constexpr float LOST_AFTER_SECONDS = 5;
-constexpr float UNDER_EVERYTHING = -5;
+constexpr float STUCK_AFTER_SECONDS = 5;
+constexpr float MOVE_RANGE_LOCAL_Y = -5;
 }  // namespace
 
 // ---- life cycle
@@ -27,17 +27,17 @@ void SummonerController::OnCreated() {
     PlayerController::OnCreated();
     summoner = this;
     SaveDataController::onSaving.Add(this, &SummonerController::OnSaving);
-    const auto find = [this](Ref<AnimatedSprite>& sprite, const char* name) {
+    const auto findIfMissing = [this](Ref<AnimatedSprite>& sprite, const char* name) {
         const Object* child = sprite ? nullptr : object->Child(name);
         if (child) sprite = child->Get<AnimatedSprite>();
     };
-    find(summonCard, "Summon Card");
-    find(summonEffect, "Summon Effect Sprite");
-    find(summonGround, "Summon Ground Sprite");
-    find(trail, "Hit Effect");
-    if (const Object* hints = object->Child("Summon Slot Sprites"))
-        for (AnimatedSprite* hint : hints->AllBelow<AnimatedSprite>(Inactive::Include))
-            summonSlotSprites.push_back(hint);
+    findIfMissing(summonCard, "Summon Card");
+    findIfMissing(summonEffect, "Summon Effect Sprite");
+    findIfMissing(summonGround, "Summon Ground Sprite");
+    findIfMissing(swapTrail, "Hit Effect");
+    if (const Object* slotHints = object->Child("Summon Slot Sprites"))
+        for (AnimatedSprite* slotHint : slotHints->AllBelow<AnimatedSprite>(Inactive::Include))
+            summonSlotSprites.push_back(slotHint);
     if (const Object* wheel = summonWheel ? summonWheel->Child("Sprite") : nullptr) {
         _summonWheelSprite = wheel->Get<AnimatedSprite>();
         _summonWheelSprite->Alpha(0);
@@ -52,9 +52,9 @@ void SummonerController::OnStarted() {
         Helper::reposY(summonWheel, 0);
         CalculateSummonSlotPositions();
     }
-    for (AnimatedSprite* hint : summonSlotSprites) Helper::SetActive(hint, false);
-    for (AnimatedSprite* show : {summonCard.Get(), summonEffect.Get(), summonGround.Get()})
-        Helper::SetActive(show, false);
+    for (AnimatedSprite* slotHint : summonSlotSprites) Helper::SetActive(slotHint, false);
+    for (AnimatedSprite* effect : {summonCard.Get(), summonEffect.Get(), summonGround.Get()})
+        Helper::SetActive(effect, false);
     HideShields();
     ShowGlowAndRune(false, false);
 }
@@ -69,7 +69,7 @@ void SummonerController::OnEnabled() {
     if (!GameController::GameLoaded()) return;
     PlayerController::OnEnabled();
     Helper::SetActive(spellCastRange, false);
-    PrepareMoveRange();
+    SetUpMoveRangeRing();
     if (const auto start = StartPoint()) object->Position(start->position);
     CanMove(false);
     CurrentState(State::None);
@@ -99,29 +99,30 @@ void SummonerController::OnDisabled() {
 void SummonerController::CheckSpritesSortingOrder() {
     PlayerController::CheckSpritesSortingOrder();
     Helper::SetInheritSortingOrder(summonCard, 3);
-    for (::Sprite* over : {shieldFront.Get(), shieldFront_right.Get(), summonEffect.Get()})
-        Helper::SetInheritSortingOrder(over, 1);
+    for (::Sprite* spriteInFront : {shieldFront.Get(), shieldFront_right.Get(), summonEffect.Get()})
+        Helper::SetInheritSortingOrder(spriteInFront, 1);
     Helper::SetInheritSortingOrder(upgradableSign, 1);
-    for (::Sprite* behind : {shieldBack.Get(), shieldBack_right.Get()}) Helper::SetInheritSortingOrder(behind, -1);
+    for (::Sprite* spriteBehind : {shieldBack.Get(), shieldBack_right.Get()})
+        Helper::SetInheritSortingOrder(spriteBehind, -1);
     Helper::SetInitialSortingOrder(levelUpWheelGlow, 36);
     Helper::SetInitialSortingOrder(levelUpWheelRune, 35);
-    for (AnimatedSprite* hint : summonSlotSprites) Helper::SetInitialSortingOrder(hint, 34);
+    for (AnimatedSprite* slotHint : summonSlotSprites) Helper::SetInitialSortingOrder(slotHint, 34);
     Helper::SetInitialSortingOrder(_summonWheelSprite, 33);
     Helper::SetInitialSortingOrder(summonGround, 32);
     Helper::SetInitialSortingOrder(moveRange, 29);
-    if (moveRange) Helper::reposLocalY(moveRange->object, UNDER_EVERYTHING);
+    if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);
 }
 
 // ---- in every frame
 
 void SummonerController::OnFrame() {
-    Animate();
+    PlayStateClip();
     if (GameController::GameIsPaused() || GameController::HasEnded() || GameController::SkipCharAction()) return;
 
     if (!IsWalkingWithSummoner()) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
-    CheckStayTime();
-    if (const auto step = StepsOf(CurrentState()).step) (this->*step)();
-    KeepHintsOnSlots();
+    UpdateStayTimer();
+    if (const auto updateState = FunctionsOf(CurrentState()).update) (this->*updateState)();
+    MoveHintsWithSlots();
     CheckHandlingEnemies();
     CheckSkillStatus();
     CheckStatusAilment();
@@ -129,52 +130,52 @@ void SummonerController::OnFrame() {
     CheckIsMoving();
     MatchWalkClipToSpeed();
     if (GameController::GameStarted() && IsWalkingWithSummoner() && moveToPointGo) Face(moveToPointGo->Position());
-    TurnRune();
-    MeetObstacle();
-    FollowSkillRange();
+    RotateLevelUpWheel();
+    ActivateObstacleOnArrival();
+    UpdateSkillRangeLine();
 }
 
-void SummonerController::Animate() {
+void SummonerController::PlayStateClip() {
     if (GameController::AfterState(GameController::State::Start)) return;
     if (!figure || _isSummoning || isRevivingGhostUnit) return;
-    const auto play = [this](std::string_view clip, std::string_view otherwise) {
-        Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : otherwise);
+    const auto playClip = [this](std::string_view clip, std::string_view fallback) {
+        Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
-    const bool canGo = CanMove() && CanMoveWithAilment();
-    if (!canGo && figure->IsPlaying(STR_SUMMON)) return;  // she is showing a unit's new level, maybe during a fight
+    const bool canWalk = CanMove() && CanMoveWithAilment();
+    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;  // she is showing a unit's new level, maybe during a fight
     switch (CurrentState()) {
         case State::None:
-            if (IsBattling() && !life.engaging) play(battleIdleAnim, STR_IDLE);
+            if (IsBattling() && !life.engaging) playClip(battleIdleAnim, STR_IDLE);
             break;
         case State::WalkWithSummoner:
             if (GameController::SkipCharAction()) {
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
-            ShowSteadily(canGo ? "Walk" : STR_IDLE);
+            PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
             break;
         default:
             if (life.isSwordPlaying) break;
-            canGo ? play(battleWalkAnim, "Walk") : play(battleIdleAnim, STR_IDLE);
+            canWalk ? playClip(battleWalkAnim, "Walk") : playClip(battleIdleAnim, STR_IDLE);
             break;
     }
 }
 
-void SummonerController::TurnRune() {
+void SummonerController::RotateLevelUpWheel() {
     if (!upgradableSign || !levelUpWheel || !Helper::IsActive(upgradableSign)) return;
-    const float degrees = levelUpWheel->LocalEulerAngles().y + RUNE_DEGREES_A_SECOND * Time::Delta();
+    const float degrees = levelUpWheel->LocalEulerAngles().y + LEVEL_UP_WHEEL_DEGREES_PER_SECOND * Time::Delta();
     levelUpWheel->LocalEulerAngles({0, degrees, 0});
 }
 
 /// When she has reached the place where she fights an obstacle, the obstacle occupies the places that it covers.
-void SummonerController::MeetObstacle() {
+void SummonerController::ActivateObstacleOnArrival() {
     if (!_activeObstacle || _activeObstacle->IsActivated()) return;
-    const BattlePoint* hers = GameController::GetBattlePoint(0);
-    if (hers && Helper::yZeroed(hers->globalPos) == Helper::yZeroed(object->Position()))
+    const BattlePoint* summonersPoint = GameController::GetBattlePoint(0);
+    if (summonersPoint && Helper::yZeroed(summonersPoint->globalPos) == Helper::yZeroed(object->Position()))
         _activeObstacle->OccupySummonerBattlePoints();
 }
 
-void SummonerController::FollowSkillRange() {
+void SummonerController::UpdateSkillRangeLine() {
     const Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (skill && skill->spellCastRadius > 0)
         RangeLine()->DrawEllipse(skill->spellCastRadius);
@@ -184,23 +185,23 @@ void SummonerController::FollowSkillRange() {
 
 // ---- states
 
-const SummonerController::StateSteps& SummonerController::StepsOf(State state) {
+const SummonerController::StateFunctions& SummonerController::FunctionsOf(State state) {
     using Me = SummonerController;
-    static const StateSteps STEPS[] = {
+    static const StateFunctions STATE_FUNCTIONS[] = {
         {&Me::BeginNone, &Me::State_None},  // None
-        {&Me::BeginWalk, &Me::RunWalk},     // WalkWithSummoner
-        {&Me::BeginIdle, &Me::RunIdle},     // Idle
+        {&Me::BeginWalk, &Me::UpdateWalk},  // WalkWithSummoner
+        {&Me::BeginIdle, &Me::UpdateIdle},  // Idle
     };
-    static const StateSteps NOTHING;
+    static const StateFunctions NO_FUNCTIONS;
     const auto index = static_cast<std::size_t>(state);
-    return index < std::size(STEPS) ? STEPS[index] : NOTHING;
+    return index < std::size(STATE_FUNCTIONS) ? STATE_FUNCTIONS[index] : NO_FUNCTIONS;
 }
 
 void SummonerController::CurrentState(State state) {
     if (life.state == state) return;
     stateTimer = 0;
     life.state = state;
-    if (const auto begin = StepsOf(state).begin) (this->*begin)();
+    if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
 /// A sequence is running that will set the next state.
@@ -208,14 +209,14 @@ void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
 void SummonerController::State_None() {
     if (IsBattling()) {
-        CheckExitIdle();
+        WalkOnIfNoEnemyIsNear();
         GhostControl();
         PointAtWaitingCaptains();
         return;
     }
     stateTimer += Time::Delta();
     const bool isBusy = life.isSwordPlaying || _isSummoning || life.isLevelUp;
-    if (stateTimer < LOST_AFTER_SECONDS || isBusy || !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner())
+    if (stateTimer < STUCK_AFTER_SECONDS || isBusy || !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner())
         return;
     Log::Error(
         "Rare bug occured, not supposed to stay NONE for more than 5 seconds when not battling or doing other "
@@ -235,18 +236,18 @@ void SummonerController::BeginIdle() {
     if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
 }
 
-void SummonerController::RunIdle() {
+void SummonerController::UpdateIdle() {
     revivedGhostUnit = false;
-    CheckExitIdle();
+    WalkOnIfNoEnemyIsNear();
     if (CurrentState() != State::Idle) return;
 
     StopBattleSequence();
     if (!CurTarget()) CurTarget(moveToPointGo);
     CrowdControl();
     PointAtWaitingCaptains();
-    FindEnemyToHandle();
+    TakeOnNearestEnemy();
 
-    if (const EnemyController* enemy = GetNearestEnemy(HandledEnemies())) {
+    if (const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList())) {
         CurTarget(enemy->object);
         if (EnemyIsInRange(enemy, ActiveAttackRadius()) && CanBattle()) {
             CurrentState(State::None);
@@ -258,7 +259,7 @@ void SummonerController::RunIdle() {
     if (CanEngage() && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
-void SummonerController::FindEnemyToHandle() {
+void SummonerController::TakeOnNearestEnemy() {
     if (!HaveSpaceToAttack()) return;
     EnemyController* enemy = GetNearestEnemy(EnemyController::GetActiveEnemies(object->Position(), visionRadius));
     if (!enemy) enemy = FindEnemyAlgorithm_Sub();
@@ -268,16 +269,16 @@ void SummonerController::FindEnemyToHandle() {
 void SummonerController::BeginWalk() {
     summonerIsEngaged = false;
     ClearSurroundPoints();
-    LeaveTowers();
+    StopFightingTowers();
     _enterIdleTimer = enterIdleTime;
     EndPointController::OnJor(true);
     DisableArrowPointers();
-    onSetOff();
+    onWalkResumed();
     if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
 }
 
 /// Makes followers stop fighting towers when she walks on, except those that can attack while they walk.
-void SummonerController::LeaveTowers() {
+void SummonerController::StopFightingTowers() {
     for (PlayerController* follower : enabledFollowers.All()) {
         const EnemyController* enemy = follower->CurEnemy();
         if (!follower->IsBattling() || !enemy || !enemy->IsTowering() || follower->MobileAttack()) continue;
@@ -286,8 +287,8 @@ void SummonerController::LeaveTowers() {
     }
 }
 
-void SummonerController::RunWalk() {
-    Walk();
+void SummonerController::UpdateWalk() {
+    WalkToPathPoint();
     if (!revivedGhostUnit && !ghostFollowers.Empty() && !_isSummoning && !isRevivingGhostUnit) {
         revivedGhostUnit = true;
         StopBattleSequence();
@@ -299,19 +300,19 @@ void SummonerController::RunWalk() {
 
     CanMove(false);
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, State::Idle));
-    ShowMoveRange(RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
+    ShowMoveRange(MOVE_RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
 }
 
 /// Makes her walk on when there has been no enemy for a while.
-void SummonerController::CheckExitIdle() {
-    const bool isNear = EnemyIsNear_Vision();
-    if (isNear) exitIdleTimer = exitIdleTime;
-    if (isNear || canStayInBattle()) return;
+void SummonerController::WalkOnIfNoEnemyIsNear() {
+    const bool enemyIsNear = EnemyIsNear_Vision();
+    if (enemyIsNear) exitIdleTimer = exitIdleTime;
+    if (enemyIsNear || canStayInBattle()) return;
     exitIdleTimer -= Time::Delta();
     if (exitIdleTimer > 0) return CurrentState(State::Idle);
 
     exitIdleTimer = 0;
     StopBattleSequence();
-    if (!life.isSwordPlaying) Start(SwordPlay(keepWeaponAnim, State::WalkWithSummoner));
+    if (!life.isSwordPlaying) Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));
     ShowMoveRange(0, 0);
 }

@@ -56,7 +56,7 @@ public:
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
     /// Fires when she walks on after a fight. Until she stops again, units cannot be sent to places.
-    inline static Event<> onSetOff;
+    inline static Event<> onWalkResumed;
     /// Whether she is free to walk. False while she teleports, gains a level or revives ghosts.
     static bool CanMoveForced();
 
@@ -72,7 +72,7 @@ public:
     /// Above 0 while she walks and for `enterIdleTime` seconds after she has stopped. Meanwhile ranged units ignore
     /// distant enemies.
     static float EnterIdleTimer();
-    static bool EnemyIsNear(float mainRadius, bool checkTrapAndTower);
+    static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), false); }
     static bool EnemyIsNear_Vision();
     static ObstacleController* ActiveObstacle();
@@ -94,7 +94,7 @@ public:
     /// Whether the camera shows her.
     static bool IsCameraFocused();
     /// The opacity of the ring that shows where units can go: during a fight, and while a unit waits for orders.
-    static constexpr float RANGE_ALPHA = 0.2f, RANGE_ALPHA_FOR_ORDERS = 0.7f;
+    static constexpr float MOVE_RANGE_ALPHA = 0.2f, MOVE_RANGE_ALPHA_FOR_ORDERS = 0.7f;
     static void ShowMoveRange(float alpha);
     static void ShowMoveRange(float alpha, float scale);
     static void FlashMoveRange();
@@ -109,9 +109,9 @@ public:
     /// book may open. Less: she can buy less, so an open spell book may close. LessForNow: like Less, but the spell
     /// book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
-    inline static Event<Means> onMeansChanged;
+    inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
-    static void DecrementMana(int amount, bool autoCloseSpellBook = true);
+    static void DecrementMana(int amount, bool mayCloseSpellBook = true);
     static int EXP();
     static void EXP(int points);
     inline static Event<> onExpChanged;
@@ -121,12 +121,12 @@ public:
     static bool IsLevellingUp();
     /// Buys her next level, which adds a slot to the wheel.
     static void LevelUp_Summoner();
-    static void ShowUpgradableSign(bool isShow, bool isTween);
-    static void ShowGlowAndRune(bool isShow, bool isTween);
+    static void ShowUpgradableSign(bool isShown, bool isAnimated);
+    static void ShowGlowAndRune(bool isShown, bool isAnimated);
 
     // ---- the wheel and its slots (SummonerController.Wheel.cpp)
     /// A function that runs when the wheel has opened.
-    using WheelShow = void (SummonerController::*)();
+    using WheelCallback = void (SummonerController::*)();
     static const Slots& GetSummonSlots();
     static bool HaveSlotsToSummon();
     static void AddNewSummonSlot(int amount);
@@ -135,15 +135,15 @@ public:
     /// Turns the wheel so that the first slot is behind her.
     static void RotateSummonWheel();
     /// Opens the wheel with this opacity, or closes it if `alpha` is 0.
-    static void ShowSummonWheel(float alpha, WheelShow then = nullptr);
-    static void ShowSummonUnitComps(bool isShow);
+    static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
+    static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
     static int SummonWheelSO();
     /// Opens the wheel for a summon (true) or closes it (false).
-    static void CanSummon(bool canSummon);
+    static void CanSummon(bool openWheel);
     /// Whether the wheel shows the slots to which the selected unit can move.
     static bool CanReposition();
-    static void CanReposition(bool canReposition);
+    static void CanReposition(bool openWheel);
     void ShowSummonableSlot();
     void ShowReposPoints();
 
@@ -153,7 +153,7 @@ public:
     /// Moves a unit to another slot with an effect. If that slot is taken, the two units change places.
     static void ReposUnit(PlayerController* unit, SummonSlot* slot);
     /// Plays the summoning effects at a unit that gains a level.
-    void ShowSummonEffects(vec3 position, int sortingOrder);
+    void ShowLevelUpEffects(vec3 position, int sortingOrder);
     void HideSummonEffects();
     /// Returns the categories of the units summoned so far, in the order of their first summon.
     static const std::vector<UnitCategory>& SummonedCategory();
@@ -198,41 +198,41 @@ public:
 
 private:
     // ---- states
-    struct StateSteps {
-        void (SummonerController::*begin)() = nullptr;
-        void (SummonerController::*step)() = nullptr;
+    struct StateFunctions {
+        void (SummonerController::*onBegin)() = nullptr;
+        void (SummonerController::*update)() = nullptr;
     };
-    static const StateSteps& StepsOf(State state);
+    static const StateFunctions& FunctionsOf(State state);
     void BeginNone();
     void BeginIdle();
     void BeginWalk();
     void State_None();
-    void RunIdle();
-    void RunWalk();
-    void Animate();
-    void TurnRune();
-    void MeetObstacle();
-    void FollowSkillRange();
+    void UpdateIdle();
+    void UpdateWalk();
+    void PlayStateClip();
+    void RotateLevelUpWheel();
+    void ActivateObstacleOnArrival();
+    void UpdateSkillRangeLine();
 
     // ---- path
-    std::shared_ptr<PathPoint> PointAt(int index) const;
-    void Walk();
+    std::shared_ptr<PathPoint> PathPointAt(int index) const;
+    void WalkToPathPoint();
     static bool SkipMove();
     void ChangeEncounterPoint();
-    void GoTo(int index);
+    void HeadForPathPoint(int index);
     void TeleportToPoint(const std::string& name);
     Sequence Teleport(std::string name, float delay);
 
     // ---- fights
-    void CheckExitIdle();
-    void FindEnemyToHandle();
-    void LeaveTowers();
+    void WalkOnIfNoEnemyIsNear();
+    void TakeOnNearestEnemy();
+    void StopFightingTowers();
     void EndStay();
-    void CheckStayTime();
-    void CheckStaySpawns();
-    void CheckStayTrigger(const std::string& trigger);
-    void PrepareMoveRange();
-    void FadeMoveRange(float from, float to, TweenOptions options = {});
+    void UpdateStayTimer();
+    void EndStayIfSpawnsAreDefeated();
+    void EndStayIfTriggersHaveFired(const std::string& trigger);
+    void SetUpMoveRangeRing();
+    void FadeMoveRangeRing(float from, float to, TweenOptions options = {});
     std::array<AnimatedSprite*, 4> Shields() const;
     void OnShieldCompleted(AnimatedSprite* shield, const Clip* clip);
     void HideShields();
@@ -240,23 +240,23 @@ private:
     // ---- the wheel
     const SummonWheelSettings& ActiveWheelSettings() const;
     void CalculateSummonSlotPositions();
-    void FadeSummonWheel(float alpha, WheelShow then);
-    void ShowSummonSlotsSprites(bool isShow, bool forChosenUnit, bool fade, const std::string& clip);
-    void KeepHintsOnSlots();
+    void FadeSummonWheel(float alpha, WheelCallback onOpened);
+    void ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated, const std::string& clip);
+    void MoveHintsWithSlots();
     Sequence Summon(Ref<PlayerController> unit);
     std::pair<float, float> PlaySummonEffects(vec3 position);
-    static float ShowClip(AnimatedSprite* sprite, const std::string& clip);
+    static float ShowAndPlay(AnimatedSprite* sprite, const std::string& clip);
     Sequence Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot);
     static float ShowLightBall(AnimatedSprite* hint, vec3 position, const PlayerController* unit);
-    Sequence LevelUpShow();
+    Sequence PlayLevelUp();
 
     // ---- skills
     void CheckSkillStatus();
 
     // ---- followers
     void CrowdControl();
-    bool ChoosePivot(const std::vector<PlayerController*>& crowd);
-    void Spread(const std::vector<PlayerController*>& crowd);
+    bool ChoosePivot(const std::vector<PlayerController*>& units);
+    void SpreadUnits(const std::vector<PlayerController*>& units);
     void GhostControl();
     Sequence ReviveGhostUnits();
     struct ArrowPointer {
@@ -265,7 +265,7 @@ private:
         Ref<EnemyController> target;
     };
     void PointAtWaitingCaptains();
-    void MakeArrowPointers();
+    void CreateArrowPointers();
     void ArrowPointAtTarget(EnemyController* enemy);
     static void FadeArrow(const ArrowPointer& arrow, float from, float to);
     void CheckArrowPointers();
@@ -273,8 +273,8 @@ private:
 
     // ---- the end
     Sequence GameEnds();
-    void CountWin();
-    void OnSaving(SaveSlot&, bool) { CountWin(); }
+    void SubmitUncountedWin();
+    void OnSaving(SaveSlot&, bool) { SubmitUncountedWin(); }
     Sequence Defeated();
 
     PathPoints encounterPoints;
@@ -282,9 +282,9 @@ private:
     float modSpeed = 0;  // added to her speed since the last path point
     Flag isTeleporting;
 
-    std::optional<StayCondition> stay;  // why she stays to fight; empty: she may walk on
+    std::optional<StayCondition> stayCondition;  // why she stays to fight; empty: she may walk on
     float stayInBattleTimer = 0;
-    std::vector<std::string> stayInBattleTriggers;  // the triggers of `stay` that have fired
+    std::vector<std::string> stayInBattleTriggers;  // the triggers of `stayCondition` that have fired
 
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;
@@ -303,9 +303,9 @@ private:
     float summonWheelTargetAlpha = 0;
     bool canDisplayReposPoints = false;  // the wheel shows where the selected unit can move
     Flag _isSummoning, isReposingUnits;
-    Ref<AnimatedSprite> trail;  // the effect between two slots when units change places
+    Ref<AnimatedSprite> swapTrail;  // the effect between two slots when units change places
     SequenceHandle summoning;
-    Ref<PlayerController> unitToArrive;  // the unit that is being summoned; its mana has been paid
+    Ref<PlayerController> unitBeingSummoned;  // the unit that is being summoned; its mana has been paid
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
@@ -314,8 +314,8 @@ private:
     std::vector<Ref<BattlePoint>> standByPoints;  // places around the pivot unit
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
-    SequenceHandle victory;
-    bool winIsToCount = false, isDefeated = false;
+    SequenceHandle winSequence;
+    bool winIsUncounted = false, isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,
              moveRangeExtra, moveRange, spellCastRange, upgradableSign, shieldFront, shieldBack, shieldFront_right,

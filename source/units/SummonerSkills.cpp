@@ -13,7 +13,7 @@
 namespace SummonerSkills {
 
 namespace {
-constexpr int LEVELS_OF_A_LINE = 5;
+constexpr int LEVELS_PER_UPGRADE_LINE = 5;
 }
 
 std::optional<vec3> AimPoint(LayerMask ground) {
@@ -25,18 +25,18 @@ std::optional<vec3> AimPoint(LayerMask ground) {
     return vec3(hit.point.x, 0, hit.point.z);
 }
 
-int BoughtLevel(UpgradeItem firstOfLine) {
-    int level = std::min(GameController::MaxUpgradeLevelCH(), LEVELS_OF_A_LINE);
-    const auto item = [firstOfLine](int at) {
-        return static_cast<UpgradeItem>(static_cast<int>(firstOfLine) + at - 1);
+int ActiveUpgradeLevel(UpgradeItem firstItemOfLine) {
+    int level = std::min(GameController::MaxUpgradeLevelCH(), LEVELS_PER_UPGRADE_LINE);
+    const auto itemOfLevel = [firstItemOfLine](int itemLevel) {
+        return static_cast<UpgradeItem>(static_cast<int>(firstItemOfLine) + itemLevel - 1);
     };
-    while (level > 0 && !BoughtUpgrades::Has(item(level))) --level;
+    while (level > 0 && !BoughtUpgrades::Has(itemOfLevel(level))) --level;
     return level;
 }
 
-int Effect(Skill::Type type, UpgradeItem firstOfLine, int forEachLevel) {
+int EffectWithUpgrades(Skill::Type type, UpgradeItem firstItemOfLine, int bonusPerLevel) {
     const Skill* skill = SummonerController::GetSkillByType(type);
-    return skill ? static_cast<int>(skill->effect) + BoughtLevel(firstOfLine) * forEachLevel : 0;
+    return skill ? static_cast<int>(skill->effect) + ActiveUpgradeLevel(firstItemOfLine) * bonusPerLevel : 0;
 }
 
 }  // namespace SummonerSkills

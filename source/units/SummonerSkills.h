@@ -14,8 +14,8 @@ namespace SummonerSkills {
 /// interface.
 std::optional<vec3> AimPoint(LayerMask ground);
 /// Returns the highest level of a skill's upgrade line that was bought and counts in this battle, or 0.
-int BoughtLevel(UpgradeItem firstOfLine);
-/// Returns a skill's effect: the value from the template plus `forEachLevel` for each level that was bought.
-int Effect(Skill::Type type, UpgradeItem firstOfLine, int forEachLevel);
+int ActiveUpgradeLevel(UpgradeItem firstItemOfLine);
+/// Returns a skill's effect: the value from the template plus `bonusPerLevel` for each level that was bought.
+int EffectWithUpgrades(Skill::Type type, UpgradeItem firstItemOfLine, int bonusPerLevel);
 
 }  // namespace SummonerSkills

@@ -15,9 +15,9 @@
 DESCRIBED_BEHAVIOUR(TrapController);
 
 namespace {
-constexpr int BOTTOM_ORDER = 10, TOP_ORDER = 30;
-constexpr float SET_OFF_RADIUS = 0.5f;                  // share of the radius in which it deals damage
-constexpr float HURTS_AFTER = 0.6f, OVER_AFTER = 0.3f;  // shares of its clip
+constexpr int TRAP_BOTTOM_ORDER = 10, TRAP_TOP_ORDER = 30;
+constexpr float TRAP_TRIGGER_RADIUS_SHARE = 0.5f;  // share of the radius in which it deals damage
+constexpr float TRAP_DAMAGE_AFTER_CLIP_SHARE = 0.6f, TRAP_END_AFTER_CLIP_SHARE = 0.3f;  // shares of its clip
 
 const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
 }  // namespace
@@ -30,27 +30,27 @@ void TrapController::OnCreated() {
         Helper::SetInitialSortingOrder(sprite, order);
         return sprite;
     };
-    bottom = find("Bottom Sprite", BOTTOM_ORDER);
-    top = find("Top Sprite", TOP_ORDER);
+    bottom = find("Bottom Sprite", TRAP_BOTTOM_ORDER);
+    top = find("Top Sprite", TRAP_TOP_ORDER);
 }
 
 void TrapController::OnStarted() { Enabled(false); }
 
 void TrapController::OnDisabled() {
-    step = Step::Free;
+    step = Step::Unused;
     Hide();
     object->Position(Instant::AssetHidePos);
 }
 
 float TrapController::ActualSpawnDelay() const {
-    const int level = SummonerSkills::BoughtLevel(UpgradeItem::SKILLC_1);
+    const int level = SummonerSkills::ActiveUpgradeLevel(UpgradeItem::SKILLC_1);
     return std::max(spawnDelay - static_cast<float>(level) * spawnDelayUpgradeDecrement, 0.0f);
 }
 
 void TrapController::OnFrame() {
-    if (step == Step::Aiming) Aim();
-    if (step == Step::Armed) WaitForEnemy();
-    if (step == Step::SetOff) Burn();
+    if (step == Step::Aiming) FollowPointer();
+    if (step == Step::Armed) CheckForEnemy();
+    if (step == Step::Triggered) CountDownToExplosion();
 }
 
 // ---- aiming
@@ -71,7 +71,7 @@ void TrapController::StopAim() {
     activeTrap = nullptr;
 }
 
-void TrapController::Aim() {
+void TrapController::FollowPointer() {
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
     if (!point) return Hide();
     object->Position(*point);
@@ -113,41 +113,41 @@ Sequence TrapController::SetUp() {
     step = Step::Armed;
 }
 
-void TrapController::WaitForEnemy() {
-    const float radius = TrapSkill()->effectRadius * SET_OFF_RADIUS;
+void TrapController::CheckForEnemy() {
+    const float radius = TrapSkill()->effectRadius * TRAP_TRIGGER_RADIUS_SHARE;
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (enemy->CanMove() && PlayerController::EnemyColliderIsInRange(enemy, object->Position(), radius)) {
-            step = Step::SetOff;
+            step = Step::Triggered;
             return;
         }
 }
 
-void TrapController::Burn() {
+void TrapController::CountDownToExplosion() {
     timer -= Time::Delta();
     if (timer > 0) return;
-    std::vector<LifeRef<EnemyController>> caught;
+    std::vector<LifeRef<EnemyController>> enemiesInRadius;
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (PlayerController::EnemyColliderIsInRange(enemy, object->Position(), TrapSkill()->effectRadius))
-            caught.push_back(enemy);
-    Start(Explode(caught));
+            enemiesInRadius.push_back(enemy);
+    Start(Explode(enemiesInRadius));
 }
 
-Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> caught) {
+Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
     Show(bottom, "Trap Explode Bottom");
     Show(top, "Trap Explode Top");
-    const float length = Helper::ClipLength(bottom, "Trap Explode Bottom");
-    co_await Seconds(length * HURTS_AFTER);
+    const float clipSeconds = Helper::ClipLength(bottom, "Trap Explode Bottom");
+    co_await Seconds(clipSeconds * TRAP_DAMAGE_AFTER_CLIP_SHARE);
 
-    int killed = 0;
-    for (EnemyController* enemy : caught) {
+    int killCount = 0;
+    for (EnemyController* enemy : enemiesInRadius) {
         if (enemy) enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true);
-        if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killed;
+        if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killCount;
     }
-    co_await Seconds(length * OVER_AFTER);
+    co_await Seconds(clipSeconds * TRAP_END_AFTER_CLIP_SHARE);
 
-    if (!caught.empty()) onTrap(killed);
+    if (!enemiesInRadius.empty()) onTrapExploded(killCount);
     Enabled(false);
 }

@@ -28,7 +28,7 @@ public:
     static void Spawn(vec3 position);
     float ActualSpawnDelay() const;
     /// Fires after an explosion, with the number of enemies that it has killed. Does not fire if no enemy was near.
-    inline static Event<int> onTrap;
+    inline static Event<int> onTrapExploded;
 
     void OnCreated() override;
     void OnStarted() override;
@@ -36,19 +36,19 @@ public:
     void OnDisabled() override;
 
 private:
-    enum class Step { Free, Aiming, SettingUp, Armed, SetOff, Exploding };
-    void Aim();
+    enum class Step { Unused, Aiming, SettingUp, Armed, Triggered, Exploding };
+    void FollowPointer();
     Sequence SetUp();
-    void WaitForEnemy();
-    void Burn();
-    Sequence Explode(std::vector<LifeRef<EnemyController>> caught);
+    void CheckForEnemy();
+    void CountDownToExplosion();
+    Sequence Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius);
     static void Show(AnimatedSprite* sprite, const char* clip);
     void Hide();
 
     inline static Ref<TrapController> activeTrap;
 
     Ref<AnimatedSprite> bottom, top;
-    Step step = Step::Free;
+    Step step = Step::Unused;
     float timer = 0;  // seconds until the trap explodes
     DESCRIBE(TrapController, (CachedTransformObject), spawnDelay, spawnDelayUpgradeDecrement, aim_ray_layerMask)
 };

@@ -13,33 +13,33 @@
 // Spells that units cast outside a fight, and the behaviour of healers.
 
 /// Returns the first spell book that can be cast now, or null.
-BaseSpellBook* UnitController::ReadiedSpellBook(CastSpellInfo& info, bool byPassTargetCheck) {
+BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool allowWithoutTarget) {
     BaseStaff* staff = PlayerStaff();
-    const auto isCooled = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
-    if (!staff || std::ranges::none_of(staff->SpellBooks(), isCooled)) return nullptr;
+    const auto isCooledDown = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
+    if (!staff || std::ranges::none_of(staff->SpellBooks(), isCooledDown)) return nullptr;
     info.caster = object;
     info.animator = figure;
-    const auto books = staff->GetReadiedSpellBooks(info, byPassTargetCheck);
+    const auto books = staff->GetReadiedSpellBooks(info, allowWithoutTarget);
     return books.empty() ? nullptr : books.front();
 }
 
 Sequence UnitController::IdleCastSpell() {
     while (true) {
         co_await NextFrame();
-        CastFromIdle();
+        TryCastWhileIdle();
     }
 }
 
-void UnitController::CastFromIdle() {
+void UnitController::TryCastWhileIdle() {
     if (IsCastingSpell() || isHealing) return;
     CastSpellInfo info;
-    BaseSpellBook* book = ReadiedSpellBook(info, true);
+    BaseSpellBook* book = FindReadySpellBook(info, true);
     if (!book) return;
     if (book->spellRespondLayer == Layer("Enemy")) {
-        const EnemyController* nearest =
+        const EnemyController* nearestEnemy =
             GetNearestEnemy(EnemyController::GetEnabledEnemies(object->Position(), book->preBattleCastingRange));
-        if (!nearest) return;
-        info.target = nearest->object;
+        if (!nearestEnemy) return;
+        info.target = nearestEnemy->object;
     }
     Start(CoCastSpell(book, info));
 }
@@ -47,7 +47,7 @@ void UnitController::CastFromIdle() {
 void UnitController::PreBattleCastSpell(EnemyController* enemy) {
     CastSpellInfo info;
     info.target = enemy->object;
-    BaseSpellBook* book = ReadiedSpellBook(info, false);
+    BaseSpellBook* book = FindReadySpellBook(info, false);
     if (book && EnemyIsInRange(enemy, book->preBattleCastingRange)) Start(CoCastSpell(book, info));
 }
 
@@ -64,12 +64,12 @@ void UnitController::State_Idle_Healer() {
     if (isHealing) return;
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
-    const vec3 here = object->Position();
-    const float reach = SummonerController::MoveRangeRadius();
-    BattlePoint* place = GameController::GetNearestBattlePoint(here, reach, 0, 0, CurBattlePoint());
-    if (place && SummonerController::TargetIsAtObstacleDirection(place->globalPos))
-        place = GameController::GetNearestBattlePoint_CheckObstacle(here, ANYWHERE, reach);
-    CurBattlePoint(place);
+    const vec3 unitPosition = object->Position();
+    const float moveRadius = SummonerController::MoveRangeRadius();
+    BattlePoint* battlePoint = GameController::GetNearestBattlePoint(unitPosition, moveRadius, 0, 0, CurBattlePoint());
+    if (battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos))
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(unitPosition, UNLIMITED_RADIUS, moveRadius);
+    CurBattlePoint(battlePoint);
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
 }
 
@@ -100,10 +100,10 @@ Sequence UnitController::Heal() {
         }
         CastSpellInfo info;
         info.target = object;
-        if (const Ref<BaseSpellBook> book = ReadiedSpellBook(info, false)) co_await DoCastSpellSimple(book, info);
+        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, false)) co_await DoCastSpellSimple(book, info);
         if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
-        for (const PlayerController* healed : HealSkill()->UseSkill(this)) OnAttackOpponent(healed->object);
+        for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         co_await Seconds(characterDetail.CoolDownSpeed());
     }

@@ -8,76 +8,76 @@
 // The basic clips of a unit, such as standing and walking.
 
 namespace {
-constexpr float ON_ITS_SLOT = 1.05f * Const::ColRadius;
+constexpr float SLOT_STANDING_RADIUS = 1.05f * Const::ColRadius;
 }
 
 void UnitController::CheckContainAnimations() {
     if (!figure) return;
-    const auto known = [this](const std::string& clip, const std::string& otherwise) {
-        return figure->HasClip(clip) ? clip : otherwise;
+    const auto clipOrFallback = [this](const std::string& clip, const std::string& fallback) {
+        return figure->HasClip(clip) ? clip : fallback;
     };
-    clips.battleIdle = known(battleIdleAnim, STR_IDLE);
-    clips.battleWalk = known(battleWalkAnim, "Walk");
-    clips.dash = known("Battle Walk Dash", clips.battleWalk);
+    clips.battleIdle = clipOrFallback(battleIdleAnim, STR_IDLE);
+    clips.battleWalk = clipOrFallback(battleWalkAnim, "Walk");
+    clips.dash = clipOrFallback("Battle Walk Dash", clips.battleWalk);
 }
 
 void UnitController::PlayBasicAnimation() {
     if (!figure || ActorIsActing()) return;
-    const bool holdsStill = GameController::IsRevealingCard();
-    if (holdsStill != isHeldStill) holdsStill ? figure->Pause() : figure->Resume();
-    isHeldStill = holdsStill;
-    if (holdsStill) return;
-    ShowSteadily(BasicClip());
+    const bool shouldPause = GameController::IsRevealingCard();
+    if (shouldPause != isFigurePaused) shouldPause ? figure->Pause() : figure->Resume();
+    isFigurePaused = shouldPause;
+    if (shouldPause) return;
+    PlayClipWithoutFlicker(ChooseBasicClip());
 }
 
-std::string_view UnitController::BasicClip() const {
+std::string_view UnitController::ChooseBasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
-    const bool isDeadGhost = IsDead() && IsGhost();
+    const bool isGhost = IsDead() && IsGhost();
     // The unit waits for its next attack or healing.
-    const bool isReady = (isHealing || (IsBattling() && !life.engaging)) && !IsCastingSpell() && !life.isLevelUp;
-    if (isReady && !figure->IsPlaying()) return clips.battleIdle;
-    const bool showsSomethingElse = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
-                                    life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
-                                    GameController::HasEnded();
-    if (showsSomethingElse && !(summoner && summoner->IsDead())) return {};
-    if (isDeadGhost) return "Ghost";
-    if (showsSomethingElse || !summoner) return STR_IDLE;
+    const bool isWaitingToAct = (isHealing || (IsBattling() && !life.engaging)) && !IsCastingSpell() && !life.isLevelUp;
+    if (isWaitingToAct && !figure->IsPlaying()) return clips.battleIdle;
+    const bool playsOtherClip = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
+                                life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
+                                GameController::HasEnded();
+    if (playsOtherClip && !(summoner && summoner->IsDead())) return {};
+    if (isGhost) return "Ghost";
+    if (playsOtherClip || !summoner) return STR_IDLE;
 
     // While another unit shows its new level, this one stands still.
-    const bool isHeld = GameController::SkipCharAction(), canGo = CanMoveWithAilment() && !isHeld;
+    const bool mustStandStill = GameController::SkipCharAction(), canWalk = CanMoveWithAilment() && !mustStandStill;
     switch (CurrentState()) {
         case State::None:
             return IsNPC() && !IsBattling() ? STR_IDLE : "";
         case State::WalkWithSummoner:
-            if (!IsBattling()) return canGo && WalksWithSummoner() ? "Walk" : STR_IDLE;
+            if (!IsBattling()) return canWalk && ShouldPlayWalkClip() ? "Walk" : STR_IDLE;
             if (life.engaging) return {};
-            return SummonerWalks() && !isHeld ? std::string_view("Walk") : clips.battleIdle;
+            return SummonerIsWalking() && !mustStandStill ? std::string_view("Walk") : clips.battleIdle;
         case State::MoveToEnemy:
         case State::MoveToBattlePoint:
-            if (!canGo) return clips.battleIdle;
-            return Dashes() ? clips.dash : clips.battleWalk;
+            if (!canWalk) return clips.battleIdle;
+            return IsDashing() ? clips.dash : clips.battleWalk;
         case State::MoveToMoveTarget:
-            return canGo ? clips.battleWalk : clips.battleIdle;
+            return canWalk ? clips.battleWalk : clips.battleIdle;
         default:
-            return canGo && CanMove() ? clips.battleWalk : clips.battleIdle;
+            return canWalk && CanMove() ? clips.battleWalk : clips.battleIdle;
     }
 }
 
-bool UnitController::SummonerWalks() {
+bool UnitController::SummonerIsWalking() {
     const SummonerController* summoner = SummonerController::Get();
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
 /// Whether the unit walks: its slot moves with the summoner, or the unit has not reached its place. In front of an
 /// obstacle it stands and waits for the summoner, unless its place there moves, too.
-bool UnitController::WalksWithSummoner() const {
+bool UnitController::ShouldPlayWalkClip() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
         return false;
     const SummonSlot* slot = AssignedSummonSlot();
-    if (!slot) return SummonerWalks();
-    const vec3 place = PlaceInFormation();
-    const bool isBarred = place != slot->transform->Position();
-    return (SummonerWalks() && (!isBarred || life.isTakenAlong)) ||
-           !TargetIsInRange(object->Position(), place, ON_ITS_SLOT);
+    if (!slot) return SummonerIsWalking();
+    const vec3 slotPosition = FormationPosition();
+    const bool isBlockedByObstacle = slotPosition != slot->transform->Position();
+    return (SummonerIsWalking() && (!isBlockedByObstacle || life.isCarriedBySlot)) ||
+           !TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
 }

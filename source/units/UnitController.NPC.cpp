@@ -14,8 +14,8 @@
 
 // ---- spawning and removal
 
-std::vector<PlayerController*> UnitController::GetNPCs(bool activeOnly) {
-    return (activeOnly ? activeNPCs : enabledNPCs).List();
+std::vector<PlayerController*> UnitController::GetNPCs(bool withoutTowers) {
+    return (withoutTowers ? nonTowerNPCs : enabledNPCs).List();
 }
 
 void UnitController::SpawnNPC() {
@@ -34,24 +34,24 @@ void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     if (!unit) return;
     unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);
     enabledNPCs.Add(unit);
-    if (!spawn->isTower) activeNPCs.Add(unit);
+    if (!spawn->isTower) nonTowerNPCs.Add(unit);
     unit->LevelUpStatic(spawn->initLevel);
     if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
     if (spawn->isActor) {
         unit->npc.animEventTarget = unit->object->GetOrAdd<AnimEventTargetController>();
         unit->npc.isActivated = spawn->activateOnSpawn;
     }
-    auto left = SceneInfoController::NPCSpawns();
-    std::erase(left, spawn);
-    SceneInfoController::NPCSpawns(left);
+    auto remainingSpawns = SceneInfoController::NPCSpawns();
+    std::erase(remainingSpawns, spawn);
+    SceneInfoController::NPCSpawns(remainingSpawns);
 }
 
 UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
-    const std::vector<PlayerController*> free = GetDisabledFollowers(type);
-    if (free.empty()) return nullptr;
-    UnitController* unit = free.front()->UnitComp();
+    const std::vector<PlayerController*> unusedUnits = GetDisabledFollowers(type);
+    if (unusedUnits.empty()) return nullptr;
+    UnitController* unit = unusedUnits.front()->UnitComp();
     unit->unitType = UnitType::NPC;
-    unit->PlaceMoveToPoint(position, GameController::StageGo());
+    unit->SetMoveToPoint(position, GameController::StageGo());
     unit->object->Position(position);
     unit->Enabled(true);
     return unit;
@@ -59,7 +59,7 @@ UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
 
 void UnitController::RemoveThisNPC() {
     enabledNPCs.Remove(this);
-    activeNPCs.Remove(this);
+    nonTowerNPCs.Remove(this);
 }
 
 // ---- actors
@@ -102,23 +102,24 @@ bool UnitController::InitNPCState() {
     return true;
 }
 
-void UnitController::StandNone() {
+void UnitController::UpdateNPC_None() {
     if (InitNPCState() || IsBusy() || CurrentHealth() <= 0) return;
     UseLocalSurroundPoints();
     Start(SwordPlay(raiseWeaponAnim, State::Idle));
 }
 
-void UnitController::StandIdle() {
+void UnitController::UpdateNPC_Idle() {
     State_Idle();
     if (InitNPCState() || CurrentState() != State::Idle || CheckCurBattlePoint() || !CanBattle()) return;
-    EnemyController* enemy = attackType == AttackType::Range ? GetEnemyInRange(HandledEnemies()) : EnemyAtHand();
+    EnemyController* enemy =
+        attackType == AttackType::Range ? GetEnemyInRange(HandlingEnemyList()) : EnemyAtSurroundPoint();
     if (!enemy) return;
     CurTarget(enemy->object);
     CurrentState(State::None);
     StartBattleSequence();
 }
 
-EnemyController* UnitController::EnemyAtHand() const {
+EnemyController* UnitController::EnemyAtSurroundPoint() const {
     for (EnemyController* enemy : HandlingEnemies().All())
         for (const BattlePoint* point : SurroundPoints())
             if (point && point->occupier == enemy->object &&
@@ -127,7 +128,7 @@ EnemyController* UnitController::EnemyAtHand() const {
     return nullptr;
 }
 
-void UnitController::StandMoveToBattlePoint() {
+void UnitController::UpdateNPC_MoveToBattlePoint() {
     State_MoveToBattlePoint();
     if (InitNPCState() || (CurBattlePoint() && !IsAt(CurBattlePoint()->globalPos))) return;
     if (CurTarget()) Face(CurTarget()->Position());
@@ -137,8 +138,9 @@ void UnitController::StandMoveToBattlePoint() {
 // ---- places
 
 bool UnitController::CheckCurBattlePoint() {
-    const bool joinsHer = SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
-    if (!joinsHer || IsTowerNPC()) {
+    const bool joinsSummonersFight =
+        SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
+    if (!joinsSummonersFight || IsTowerNPC()) {
         CurBattlePoint(nullptr);
         UseLocalSurroundPoints();
         return false;

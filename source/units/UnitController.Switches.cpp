@@ -11,9 +11,9 @@
 // The state changes of followers that look for a fight or are on their way to one.
 
 namespace {
-constexpr float BESIDE = 2 * Const::ColRadius;
-constexpr float SLOW_ENEMY = 5;
-constexpr int EXTRA_CHECK_FRAMES = 5;
+constexpr float NEXT_TO_RADIUS = 2 * Const::ColRadius;
+constexpr float SLOW_ENEMY_MAX_SPEED = 5;
+constexpr int FRAMES_BETWEEN_FIGHT_CHECKS = 5;
 
 /// Returns the obstacle in the summoner's way if it must still be destroyed, otherwise null.
 ObstacleController* ObstacleToBreak() {
@@ -26,10 +26,11 @@ ObstacleController* ObstacleToBreak() {
 
 void UnitController::StateSwitch_Unit_Idle() {
     if (!HandlingEnemies().Empty()) {
-        if (EnemyController* enemy = ChooseHandledEnemy()) {
+        if (EnemyController* enemy = ChooseNextEnemy()) {
             CurTarget(enemy->object);
-            const bool hasPlace = attackType == AttackType::Range ? TakePlace_Ranged(enemy) : TakePlace_Melee(enemy);
-            if (hasPlace) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
+            const bool shouldContinue =
+                attackType == AttackType::Range ? TakeBattlePoint_Ranged(enemy) : TakeBattlePoint_Melee(enemy);
+            if (shouldContinue) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
             return;
         }
         CurTarget(nullptr);
@@ -39,15 +40,15 @@ void UnitController::StateSwitch_Unit_Idle() {
 }
 
 /// Returns the enemy to fight next, or null. Melee units prefer enemies that do not attack another unit.
-EnemyController* UnitController::ChooseHandledEnemy() const {
-    const Enemies handled = HandledEnemies();
-    if (attackType == AttackType::Range) return GetNearestEnemy(handled);
-    const Enemies filtered = FilteredHandlingEnemies();
-    return GetNearestEnemy(filtered.empty() ? handled : filtered, ANYWHERE, true);
+EnemyController* UnitController::ChooseNextEnemy() const {
+    const Enemies handlingEnemies = HandlingEnemyList();
+    if (attackType == AttackType::Range) return GetNearestEnemy(handlingEnemies);
+    const Enemies freeEnemies = FilteredHandlingEnemies();
+    return GetNearestEnemy(freeEnemies.empty() ? handlingEnemies : freeEnemies, UNLIMITED_RADIUS, true);
 }
 
 PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
-    Enemies enemies = HandledEnemies();
+    Enemies enemies = HandlingEnemyList();
     std::erase_if(enemies, [this](const EnemyController* enemy) {
         const Object* target = enemy->CurTarget();
         return target && target != object && target != SummonerController::summoner->object;
@@ -55,42 +56,43 @@ PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
     return enemies;
 }
 
-bool UnitController::DropsRetreatingEnemy(EnemyController* enemy) {
+bool UnitController::DropIfRetreating(EnemyController* enemy) {
     if (HandlingEnemies().Count() < 2 || enemy->CurrentState() != EnemyController::State::Retreat) return false;
     RemoveFromHandlingEnemies(enemy);
     return true;
 }
 
-bool UnitController::TakePlace_Ranged(EnemyController* enemy) {
-    const vec3 there = enemy->object->Position();
-    if (!EnemyIsInRange(enemy, ActiveAttackRadius()) && DropsRetreatingEnemy(enemy)) return false;
-    if (CurBattlePoint() && TargetIsInRange(there, CurBattlePoint()->globalPos, ActiveAttackRadius())) return true;
+bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
+    const vec3 enemyPosition = enemy->object->Position();
+    if (!EnemyIsInRange(enemy, ActiveAttackRadius()) && DropIfRetreating(enemy)) return false;
+    if (CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius()))
+        return true;
 
-    const bool isAttackedByIt = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
-    BattlePoint* place = isAttackedByIt ? GetNearestEnemySurroundPoint(enemy) : nullptr;
-    if (!place) place = FindBattlePointAlgorithm(there);
-    CheckAndReplaceBattlePoint(place);
+    const bool isAttackedInMelee = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
+    BattlePoint* battlePoint = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
+    if (!battlePoint) battlePoint = FindBattlePointAlgorithm(enemyPosition);
+    CheckAndReplaceBattlePoint(battlePoint);
     return true;
 }
 
-bool UnitController::TakePlace_Melee(EnemyController* enemy) {
-    const vec3 there = enemy->object->Position();
-    const float sight = std::max(visionRadius, ActiveAttackRadius());
-    const bool isSeen = EnemyIsInRange(enemy, sight);
-    BattlePoint* place = nullptr;
+bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
+    const vec3 enemyPosition = enemy->object->Position();
+    const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
+    const bool isInSight = EnemyIsInRange(enemy, sightRadius);
+    BattlePoint* battlePoint = nullptr;
     if (!enemy->SurroundPoints().empty()) {
-        place = GetNearestEnemySurroundPoint(enemy);
-        if (!place) {
+        battlePoint = GetNearestEnemySurroundPoint(enemy);
+        if (!battlePoint) {
             HoldEnemy(enemy);
             return false;
         }
-    } else if (!isSeen) {
-        if (!DropsRetreatingEnemy(enemy)) CurrentState(State::MoveToEnemy);
+    } else if (!isInSight) {
+        if (!DropIfRetreating(enemy)) CurrentState(State::MoveToEnemy);
         return false;
-    } else if (!CurBattlePoint() || !TargetIsInRange(there, CurBattlePoint()->globalPos, sight)) {
-        place = FindBattlePointAlgorithm_v2(there);
+    } else if (!CurBattlePoint() || !TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius)) {
+        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);
     }
-    CheckAndReplaceBattlePoint(place);
+    CheckAndReplaceBattlePoint(battlePoint);
     return true;
 }
 
@@ -100,11 +102,11 @@ void UnitController::CheckAndReplaceBattlePoint(BattlePoint* point) {
 }
 
 void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
-    const BattlePoint* place = CurBattlePoint();
-    if (!place) return;
+    const BattlePoint* battlePoint = CurBattlePoint();
+    if (!battlePoint) return;
     if (!CanMoveWithAilment()) {
         if (!TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius())) return;
-    } else if (!TargetIsInRange(place->globalPos, object->Position(), BESIDE)) {
+    } else if (!TargetIsInRange(battlePoint->globalPos, object->Position(), NEXT_TO_RADIUS)) {
         return CurrentState(State::MoveToBattlePoint);
     } else if (!CheckCanBattleExtra()) {
         if (SurroundPoints().empty()) ArrangeSurroundPoints();
@@ -118,18 +120,19 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// Whether the unit can start to fight. Melee units wait until an enemy is in reach. If it is not the chosen enemy,
 /// they fight it anyway, so that they are not attacked while they wait.
 bool UnitController::CheckCanBattleExtra() {
-    if (!Instant::FrameCountReached(EXTRA_CHECK_FRAMES)) return false;
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
-    const auto isAtHand = [this](const EnemyController* enemy) {
-        const bool staysWhereItIs = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
-        if (staysWhereItIs) return enemy->HasSurroundPoint(CurBattlePoint());
-        const BattlePoint* goal = enemy->TargetSurroundPos();
-        if (!goal) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
-        return HasSurroundPoint(goal) && TargetIsInRange(enemy->object->Position(), goal->globalPos, BESIDE);
+    const auto isInMeleeReach = [this](const EnemyController* enemy) {
+        const bool standsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
+        if (standsStill) return enemy->HasSurroundPoint(CurBattlePoint());
+        const BattlePoint* destination = enemy->TargetSurroundPos();
+        if (!destination) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
+        return HasSurroundPoint(destination) &&
+               TargetIsInRange(enemy->object->Position(), destination->globalPos, NEXT_TO_RADIUS);
     };
-    if (CurEnemy() && isAtHand(CurEnemy())) return true;
+    if (CurEnemy() && isInMeleeReach(CurEnemy())) return true;
     for (const EnemyController* enemy : HandlingEnemies().All()) {
-        if (!isAtHand(enemy)) continue;
+        if (!isInMeleeReach(enemy)) continue;
         CurTarget(enemy->object);
         return true;
     }
@@ -145,13 +148,13 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || enemy->SurroundPoints().empty()) {
-            const float sight = enemy->speed > SLOW_ENEMY ? visionRadius : visionRadiusSmall;
-            const bool seesFurther = attackType == AttackType::Melee && sight > attackRadius;
-            const vec3 summoner = SummonerController::summoner->object->Position();
-            if (!TargetIsInRange(object->Position(), summoner,
-                                 SummonerController::MoveRangeRadius() - moveRangeBound_inner))
+            const float sightRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
+            const bool usesSightRadius = attackType == AttackType::Melee && sightRadius > attackRadius;
+            const vec3 summonerPosition = SummonerController::summoner->object->Position();
+            if (!TargetIsInRange(object->Position(), summonerPosition,
+                                 SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN))
                 RemoveFromHandlingEnemies(enemy);
-            else if (!EnemyIsInRange(enemy, seesFurther ? sight : ActiveAttackRadius()))
+            else if (!EnemyIsInRange(enemy, usesSightRadius ? sightRadius : ActiveAttackRadius()))
                 return PreBattleCastSpell(enemy);
         }
     }
@@ -188,14 +191,14 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
         enemy = State_MoveToEnemy_Retarget(enemy);
         if (attackType == AttackType::Range && !hasArrived &&
             EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius))) {
-            BattlePoint* place = FindBattlePointAlgorithm(enemy->object->Position());
-            if (place && place != CurBattlePoint()) return CurBattlePoint(place);
+            BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());
+            if (betterPoint && betterPoint != CurBattlePoint()) return CurBattlePoint(betterPoint);
         }
     }
-    const bool isGone = enemy && enemy->IsDead();
-    if (!isGone && !hasArrived && CanMoveWithAilment()) return;
+    const bool enemyIsDead = enemy && enemy->IsDead();
+    if (!enemyIsDead && !hasArrived && CanMoveWithAilment()) return;
 
-    if (!isGone) Face(FigureSpacing::PointToFace(object, CurTarget()));
+    if (!enemyIsDead) Face(FigureSpacing::PointToFace(object, CurTarget()));
     if (IsObstacle(CurTarget()))
         StartBattleObstacleSequence();
     else
@@ -220,12 +223,12 @@ bool UnitController::SetObstacleAsTarget() {
     // The unit may have left this place, and another character may have taken it.
     const Object* occupier = obstacleBattlePoint ? obstacleBattlePoint->occupier.Get() : nullptr;
     if (!obstacleBattlePoint || (occupier && occupier != object)) {
-        const vec3 here = object->Position();
+        const vec3 unitPosition = object->Position();
         obstacleBattlePoint =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
-                      here, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - moveRangeBound_inner)
-                : obstacle->GetNearestBattlePoint(here, true, ObstacleController::Row::Both);
+                      unitPosition, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN)
+                : obstacle->GetNearestBattlePoint(unitPosition, true, ObstacleController::Row::Both);
     }
     return obstacleBattlePoint;
 }

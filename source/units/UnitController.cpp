@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(UnitController);
 namespace {
 /// A unit that becomes busy on its way gives up the move order after a second. A unit that was already busy when the
 /// order came does not give it up.
-constexpr float GIVES_UP_SECONDS = 1, NEVER_GIVES_UP = 9999;
+constexpr float MOVE_ORDER_TIMEOUT_SECONDS = 1, NO_MOVE_ORDER_TIMEOUT = 9999;
 }  // namespace
 
 // ---- life cycle
@@ -38,11 +38,11 @@ void UnitController::OnDisabled() {
     if (npc.animEventTarget) npc.animEventTarget->Destroy();
     npc = {};
     activeSwitch = nullptr;
-    isHeldStill = false;
+    isFigurePaused = false;
 }
 
 void UnitController::OnFrame() {
-    ShowItself();
+    UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
@@ -51,89 +51,93 @@ void UnitController::OnFrame() {
     if (!IsMovingAway()) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
     if (SkipEnabled()) return;
 
-    const StateSteps& steps = StepsOf(CurrentState());
-    if (const auto step = IsNPC() ? steps.asNPC : steps.asFollower) (this->*step)();
+    const StateFunctions& functions = FunctionsOf(CurrentState());
+    if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
     if (!IsNPC()) PostFollowerState();
     CheckOnHoldEnemies();
     CheckSwitch();
-    LookAfterItself();
+    RunCommonChecks();
 }
 
 void UnitController::PostFollowerState() {
     life.readyTimer = std::max(life.readyTimer - Time::Delta(), 0.0f);
-    aggroLevel = IsMovingAway() || life.readyTimer > 0 ? 0 : born.aggroLevel;
+    aggroLevel = IsMovingAway() || life.readyTimer > 0 ? 0 : initialValues.aggroLevel;
     if (ChosenUnit() == this) RangeLine()->DrawEllipse(ActiveAttackRadius());
 }
 
 /// Counts a unit that steps onto a switch. It counts only once until it has left the switch.
 void UnitController::CheckSwitch() {
-    const vec3 here = object->Position();
+    const vec3 unitPosition = object->Position();
     if (activeSwitch) {
         if (!activeSwitch->Enabled() || activeSwitch->CurrentState() == SwitchController::State::Triggered ||
-            !activeSwitch->CanInteract(here))
+            !activeSwitch->CanInteract(unitPosition))
             activeSwitch = nullptr;
         return;
     }
-    activeSwitch = SwitchController::CheckInteraction(here, SwitchSpawn::TapType::UnitCollision);
+    activeSwitch = SwitchController::CheckInteraction(unitPosition, SwitchSpawn::TapType::UnitCollision);
     if (activeSwitch) activeSwitch->TapCount(activeSwitch->TapCount() - 1);
 }
 
 // ---- states
 
-const UnitController::StateSteps& UnitController::StepsOf(State state) {
+const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
     using Me = UnitController;
-    static const StateSteps STEPS[] = {
-        {nullptr, &Me::FollowNone, &Me::StandNone},                                              // None
-        {&Me::BeginWalkWithSummoner, &Me::FollowWalkWithSummoner, &Me::State_WalkWithSummoner},  // WalkWithSummoner
-        {&Me::BeginIdle, &Me::FollowIdle, &Me::StandIdle},                                       // Idle
-        {&Me::BeginMoveToEnemy, &Me::FollowMoveToEnemy, &Me::State_MoveToEnemy},                 // MoveToEnemy
-        {&Me::BeginMoveToMoveTarget, &Me::FollowMoveToMoveTarget, &Me::State_MoveToMoveTarget},  // MoveToMoveTarget
-        {&Me::ClearSurroundPoints, &Me::FollowMoveToBattlePoint, &Me::StandMoveToBattlePoint},   // MoveToBattlePoint
+    static const StateFunctions STATE_FUNCTIONS[] = {
+        {nullptr, &Me::UpdateFollower_None, &Me::UpdateNPC_None},  // None
+        {&Me::BeginWalkWithSummoner, &Me::UpdateFollower_WalkWithSummoner,
+         &Me::State_WalkWithSummoner},                                                     // WalkWithSummoner
+        {&Me::BeginIdle, &Me::UpdateFollower_Idle, &Me::UpdateNPC_Idle},                   // Idle
+        {&Me::BeginMoveToEnemy, &Me::UpdateFollower_MoveToEnemy, &Me::State_MoveToEnemy},  // MoveToEnemy
+        {&Me::BeginMoveToMoveTarget, &Me::UpdateFollower_MoveToMoveTarget,
+         &Me::State_MoveToMoveTarget},  // MoveToMoveTarget
+        {&Me::ClearSurroundPoints, &Me::UpdateFollower_MoveToBattlePoint,
+         &Me::UpdateNPC_MoveToBattlePoint},  // MoveToBattlePoint
     };
-    static const StateSteps NOTHING;
+    static const StateFunctions NO_FUNCTIONS;
     const auto index = static_cast<std::size_t>(state);
-    return index < std::size(STEPS) ? STEPS[index] : NOTHING;
+    return index < std::size(STATE_FUNCTIONS) ? STATE_FUNCTIONS[index] : NO_FUNCTIONS;
 }
 
 void UnitController::CurrentState(State state) {
     if (life.state == state || (state == State::MoveToEnemy && !CanMoveToEnemy())) return;
-    idleCast.Stop();
+    idleCasting.Stop();
     life.state = state;
-    if (const auto begin = StepsOf(state).begin) (this->*begin)();
+    if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();
-    const bool summonerWalks = SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
-    if (ChosenUnit() == this && summonerWalks && !IsDead()) SummonerController::CanReposition(true);
+    const bool summonerIsWalking =
+        SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
+    if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(true);
     ClearSurroundPoints();
     // A unit that is summoned into a fight keeps the place at which it was summoned.
     if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
-    if (!SummonerController::IsEngaged()) life.queuedMove = nullptr;  // the order was meant for the last fight
+    if (!SummonerController::IsEngaged()) life.queuedMovePoint = nullptr;  // the order was meant for the last fight
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;
 }
 
 void UnitController::BeginIdle() {
-    if (ChosenUnit() == this && TakesOrders()) {
-        HideReposPoints();
-        SummonerController::ShowMoveRange(SummonerController::RANGE_ALPHA_FOR_ORDERS);
+    if (ChosenUnit() == this && CanTakeOrders()) {
+        HideRepositionHints();
+        SummonerController::ShowMoveRange(SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();
     if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();
-    idleCast = Start(IdleCastSpell());
+    idleCasting = Start(IdleCastSpell());
 }
 
 bool UnitController::CanMoveToEnemy() const {
-    const auto isInside = [](vec3 place, float less) {
+    const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
-        return radius > less && SummonerController::InMoveRange(place, (radius - less) / radius);
+        return radius > margin && SummonerController::InMoveRange(position, (radius - margin) / radius);
     };
-    return CanMoveWithAilment() && GetNearestEnemy(HandledEnemies()) &&
-           (isInside(object->Position(), moveRangeBound_inner) ||
-            (CurTarget() && isInside(CurTarget()->Position(), 0)));
+    return CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList()) &&
+           (isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
+            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), 0)));
 }
 
 void UnitController::BeginMoveToEnemy() {
@@ -142,7 +146,7 @@ void UnitController::BeginMoveToEnemy() {
 }
 
 void UnitController::BeginMoveToMoveTarget() {
-    mtmtTimer = life.isLevelUp || IsCastingSpell() ? NEVER_GIVES_UP : GIVES_UP_SECONDS;
+    mtmtTimer = life.isLevelUp || IsCastingSpell() ? NO_MOVE_ORDER_TIMEOUT : MOVE_ORDER_TIMEOUT_SECONDS;
     healing.Stop();
     ClearSurroundPoints();
     ClearObstacleBattlePoint();
@@ -151,12 +155,12 @@ void UnitController::BeginMoveToMoveTarget() {
 // ---- followers in each state
 
 /// Returns true if the state must not change in this frame.
-bool UnitController::InitFollowerStateSwitch(bool pardonDeadUnit) {
+bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;
-    ResetSpeed();
+    RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
     if (!enabledFollowers.Has(this)) IsDead(true);
-    if (IsDead() && !pardonDeadUnit) {
+    if (IsDead() && !allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
     }
@@ -165,13 +169,13 @@ bool UnitController::InitFollowerStateSwitch(bool pardonDeadUnit) {
     return life.justSummonedTimer > 0;
 }
 
-void UnitController::FollowNone() {
+void UnitController::UpdateFollower_None() {
     if (InitFollowerStateSwitch()) return;
-    if (IsBattling()) CheckEngaged();
-    HideReposPoints();
+    if (IsBattling()) FollowSummonerAfterFight();
+    HideRepositionHints();
 }
 
-void UnitController::FollowWalkWithSummoner() {
+void UnitController::UpdateFollower_WalkWithSummoner() {
     State_WalkWithSummoner();
     if (InitFollowerStateSwitch()) return;
     if (SummonerController::IsEngaged() && !IsBusy())
@@ -180,36 +184,36 @@ void UnitController::FollowWalkWithSummoner() {
         OnFindEnemyAndAttackEvent();
 }
 
-void UnitController::FollowIdle() {
+void UnitController::UpdateFollower_Idle() {
     if (HealSkill()) return State_Idle_Healer();
     if (life.stunCount <= 0 && SummonerController::IsEngaged() && HasChosenToMoveQueue()) return;
-    CheckEngaged();
+    FollowSummonerAfterFight();
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (CurrentState() != State::Idle) return;
     State_Idle();
     if (InitFollowerStateSwitch()) return;
     StateSwitch_Unit_Idle();
-    HideReposPoints();
+    HideRepositionHints();
 }
 
-void UnitController::FollowMoveToEnemy() {
+void UnitController::UpdateFollower_MoveToEnemy() {
     State_MoveToEnemy();
     if (InitFollowerStateSwitch()) return;
     StateSwitch_Unit_MoveToEnemy();
-    HideReposPoints();
+    HideRepositionHints();
 }
 
-void UnitController::FollowMoveToMoveTarget() {
+void UnitController::UpdateFollower_MoveToMoveTarget() {
     State_MoveToMoveTarget();
     if (InitFollowerStateSwitch(true)) return;
     if (HealSkill())
         StateSwitch_Healer_MoveToMoveTarget();
     else
         StateSwitch_Unit_MoveToMoveTarget();
-    HideReposPoints();
+    HideRepositionHints();
 }
 
-void UnitController::FollowMoveToBattlePoint() {
+void UnitController::UpdateFollower_MoveToBattlePoint() {
     State_MoveToBattlePoint();
     if (InitFollowerStateSwitch()) return;
     if (HealSkill())
@@ -220,17 +224,17 @@ void UnitController::FollowMoveToBattlePoint() {
         StateSwitch_Unit_MoveToObstacle();
     else
         StateSwitch_Unit_MoveToBattlePoint();
-    HideReposPoints();
+    HideRepositionHints();
 }
 
 /// If the summoner has left the fight, the unit puts its weapon away and follows her.
-void UnitController::CheckEngaged() {
+void UnitController::FollowSummonerAfterFight() {
     if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot || DetectionUnitDetectedTarget()) return;
     CurTarget(life.summonSlot->transform);
-    PlaceMoveToPoint(life.summonSlot->transform->Position());
+    SetMoveToPoint(life.summonSlot->transform->Position());
     if (life.isSwordPlaying || IsCastingSpell()) return;
     StopBattleSequence();
-    Start(SwordPlay(keepWeaponAnim, State::WalkWithSummoner));
+    Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));
 }
 
 bool UnitController::CanIdleToWalk() const {
@@ -238,6 +242,6 @@ bool UnitController::CanIdleToWalk() const {
 }
 
 /// Hides the marked slots. During a fight the selected unit can be sent to any place.
-void UnitController::HideReposPoints() {
+void UnitController::HideRepositionHints() {
     if (ChosenUnit() == this && SummonerController::CanReposition()) SummonerController::CanReposition(false);
 }

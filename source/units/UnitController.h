@@ -19,8 +19,9 @@ struct NPCSpawn;
 class UnitController final : public PlayerController {
 public:
     // ---- NPCs: units that the stage places (UnitController.NPC.cpp)
-    /// Returns the NPCs on the battlefield. With `activeOnly`, leaves out towers, because enemies do not attack them.
-    static std::vector<PlayerController*> GetNPCs(bool activeOnly);
+    /// Returns the NPCs on the battlefield. With `withoutTowers`, leaves out towers, because enemies do not attack
+    /// them.
+    static std::vector<PlayerController*> GetNPCs(bool withoutTowers);
     /// Spawns the NPCs that are on the battlefield from the start.
     static void SpawnNPC();
     /// Spawns the NPCs that a trigger calls.
@@ -59,20 +60,20 @@ public:
 
     // ---- for later (spare/UnitController.cpp)
     /// Whether an enemy that the unit has taken on is in attack range.
-    bool EnemyIsNear() const { return GetEnemyInRange(HandledEnemies()); }
+    bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
     /// Removes the first enemy that is out of reach from those that the unit has taken on. Does nothing if a trap comes
     /// before it in the list.
     void FilterHandlingEnemies();
 
 private:
-    /// The functions of one state. `begin` runs once when the state begins. After that, `asFollower` or `asNPC` runs in
-    /// each frame.
-    struct StateSteps {
-        void (UnitController::*begin)() = nullptr;
-        void (UnitController::*asFollower)() = nullptr;
-        void (UnitController::*asNPC)() = nullptr;
+    /// The functions of one state. `onBegin` runs once when the state begins. After that, `updateFollower` or
+    /// `updateNPC` runs in each frame.
+    struct StateFunctions {
+        void (UnitController::*onBegin)() = nullptr;
+        void (UnitController::*updateFollower)() = nullptr;
+        void (UnitController::*updateNPC)() = nullptr;
     };
-    static const StateSteps& StepsOf(State state);
+    static const StateFunctions& FunctionsOf(State state);
     void BeginWalkWithSummoner();
     void BeginIdle();
     void BeginMoveToEnemy();
@@ -80,29 +81,29 @@ private:
     bool CanMoveToEnemy() const;
 
     // ---- followers (UnitController.cpp)
-    void FollowNone();
-    void FollowWalkWithSummoner();
-    void FollowIdle();
-    void FollowMoveToEnemy();
-    void FollowMoveToMoveTarget();
-    void FollowMoveToBattlePoint();
-    bool InitFollowerStateSwitch(bool pardonDeadUnit = false);
+    void UpdateFollower_None();
+    void UpdateFollower_WalkWithSummoner();
+    void UpdateFollower_Idle();
+    void UpdateFollower_MoveToEnemy();
+    void UpdateFollower_MoveToMoveTarget();
+    void UpdateFollower_MoveToBattlePoint();
+    bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
-    void CheckEngaged();
+    void FollowSummonerAfterFight();
     bool CanIdleToWalk() const;
-    void HideReposPoints();
+    void HideRepositionHints();
     void CheckSwitch();
 
     // ---- state changes (UnitController.Switches.cpp)
     void StateSwitch_Unit_Idle();
-    EnemyController* ChooseHandledEnemy() const;
+    EnemyController* ChooseNextEnemy() const;
     Enemies FilteredHandlingEnemies() const;
     /// Takes a place from which the unit can fight the enemy. Returns false if there is nothing more to do in this
     /// frame.
-    bool TakePlace_Ranged(EnemyController* enemy);
-    bool TakePlace_Melee(EnemyController* enemy);
+    bool TakeBattlePoint_Ranged(EnemyController* enemy);
+    bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
-    bool DropsRetreatingEnemy(EnemyController* enemy);
+    bool DropIfRetreating(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
     bool CheckCanBattleExtra();
     void StateSwitch_Unit_MoveToEnemy();
@@ -123,35 +124,35 @@ private:
     void StateSwitch_Unit_MoveToObstacle();
 
     // ---- casts and heals outside a fight (UnitController.Casting.cpp)
-    BaseSpellBook* ReadiedSpellBook(CastSpellInfo& info, bool byPassTargetCheck);
+    BaseSpellBook* FindReadySpellBook(CastSpellInfo& info, bool allowWithoutTarget);
     Sequence IdleCastSpell();
-    void CastFromIdle();
+    void TryCastWhileIdle();
     void PreBattleCastSpell(EnemyController* enemy);
     Sequence CoCastSpell(Ref<BaseSpellBook> book, CastSpellInfo info);
     Sequence Heal();
 
     // ---- NPCs
-    void StandNone();
-    void StandIdle();
-    void StandMoveToBattlePoint();
+    void UpdateNPC_None();
+    void UpdateNPC_Idle();
+    void UpdateNPC_MoveToBattlePoint();
     bool InitNPCState();
-    EnemyController* EnemyAtHand() const;
+    EnemyController* EnemyAtSurroundPoint() const;
     void UseLocalSurroundPoints();
 
     // ---- clips (UnitController.Clips.cpp)
     void PlayBasicAnimation();
-    std::string_view BasicClip() const;
-    static bool SummonerWalks();
-    bool WalksWithSummoner() const;
+    std::string_view ChooseBasicClip() const;
+    static bool SummonerIsWalking();
+    bool ShouldPlayWalkClip() const;
     void CheckContainAnimations();
     /// The clips that this unit has. They are looked up once.
     struct Clips {
         std::string battleIdle, battleWalk, dash;
     };
     Clips clips;
-    bool isHeldStill = false;
+    bool isFigurePaused = false;
 
-    inline static Registry<PlayerController> enabledNPCs, activeNPCs;
+    inline static Registry<PlayerController> enabledNPCs, nonTowerNPCs;
 
     /// The stage's data for an NPC. Empty for a follower.
     struct Npc {
@@ -162,7 +163,7 @@ private:
     Npc npc;
     std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // places around an NPC that fights on its own
 
-    SequenceHandle idleCast, healing;
+    SequenceHandle idleCasting, healing;
     Flag isHealing;
     float mtmtTimer = 0;                   // seconds after which a busy unit gives up a move order
     Ref<BattlePoint> obstacleBattlePoint;  // place from which the unit attacks the obstacle; kept during interruptions

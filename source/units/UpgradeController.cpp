@@ -9,35 +9,36 @@ const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
 }
 
 void UpgradeController::UpdateData() {
-    using Way = LevelUp::UpgradeSetting::ValueType;
+    using ValueType = LevelUp::UpgradeSetting::ValueType;
     for (LevelUp& level : levelUps)
         for (LevelUp::UpgradeSetting& upgrade : level.upgrades)
-            if (upgrade.valueType == Way::None) upgrade.valueType = upgrade.isMultiplier ? Way::Multi : Way::Replace;
+            if (upgrade.valueType == ValueType::None)
+                upgrade.valueType = upgrade.isMultiplier ? ValueType::Multi : ValueType::Replace;
 }
 
 float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier,
-                                            int end) {
-    using Way = LevelUp::UpgradeSetting::ValueType;
-    const float operand = end < 0 ? setting.value : setting.values.at(end);
+                                            int valueIndex) {
+    using ValueType = LevelUp::UpgradeSetting::ValueType;
+    const float operand = valueIndex < 0 ? setting.value : setting.values.at(valueIndex);
     switch (setting.valueType) {
-        case Way::Replace:
+        case ValueType::Replace:
             value = operand;
             break;
-        case Way::Multi:
+        case ValueType::Multi:
             value *= operand;
             break;
-        case Way::Add:
+        case ValueType::Add:
             value += operand;
             break;
-        case Way::None:
+        case ValueType::None:
             break;
     }
     return value * multiplier;
 }
 
 int UpgradeController::UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier,
-                                          int end) {
-    return Helper::round(UpgradeChangeValue(static_cast<float>(value), setting, multiplier, end));
+                                          int valueIndex) {
+    return Helper::round(UpgradeChangeValue(static_cast<float>(value), setting, multiplier, valueIndex));
 }
 
 ValueRange UpgradeController::UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,

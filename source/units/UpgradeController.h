@@ -13,13 +13,13 @@ public:
     /// Sets the value type of all upgrades that have none.
     void UpdateData();
 
-    /// Returns a value after an upgrade. If the upgrade contains a range, `end` selects its lower (0) or upper value
-    /// (1).
+    /// Returns a value after an upgrade. If the upgrade contains a range, `valueIndex` selects its lower (0) or upper
+    /// value (1).
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
-                                    int end = -1);
+                                    int valueIndex = -1);
     /// Rounds the result; halves are rounded to the even number.
     static int UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
-                                  int end = -1);
+                                  int valueIndex = -1);
     static ValueRange UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,
                                          float multiplier = 1);
 

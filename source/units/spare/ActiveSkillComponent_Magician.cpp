@@ -6,12 +6,12 @@
 DESCRIBED_BEHAVIOUR(ActiveSkillComponent_Magician);
 
 namespace {
-constexpr int ABOVE_THE_MAGICIAN = -1, BELOW_THE_MAGICIAN = 13;
+constexpr int TOP_SPRITE_ORDER = -1, BOTTOM_SPRITE_ORDER = 13;
 }
 
 void ActiveSkillComponent_Magician::OnCreated() {
-    Helper::SetInheritSortingOrder(topSprite, ABOVE_THE_MAGICIAN);
-    Helper::SetInitialSortingOrder(bottomSprite, BELOW_THE_MAGICIAN);
+    Helper::SetInheritSortingOrder(topSprite, TOP_SPRITE_ORDER);
+    Helper::SetInitialSortingOrder(bottomSprite, BOTTOM_SPRITE_ORDER);
     Helper::SetActive(topSprite, false);
     Helper::SetActive(bottomSprite, false);
 }

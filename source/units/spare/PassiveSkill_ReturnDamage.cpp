@@ -22,17 +22,18 @@ void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
 
 /// Returns the damage that the attacker takes, or 0 if it attacks from a distance.
 template <class Attacker>
-int PassiveSkill_ReturnDamage::Returned(int damage, const Attacker* attacker) const {
-    const bool isAtHand =
+int PassiveSkill_ReturnDamage::ReturnedDamage(int damage, const Attacker* attacker) const {
+    const bool isMeleeAttack =
         attacker->attackType == AttackType::Melee ||
         PlayerController::TargetIsInRange(attacker->object->Position(), object->Position(), attacker->meleeRadius);
-    return isAtHand ? Helper::round(returnPercentage * static_cast<float>(damage)) : 0;
+    return isMeleeAttack ? Helper::round(returnPercentage * static_cast<float>(damage)) : 0;
 }
 
 void PassiveSkill_ReturnDamage::ReturnDamageToPlayer(int damage, PlayerController* attacker) {
-    if (const int amount = Returned(damage, attacker); amount > 0) attacker->DecrementHealth(amount);
+    if (const int amount = ReturnedDamage(damage, attacker); amount > 0) attacker->DecrementHealth(amount);
 }
 
 void PassiveSkill_ReturnDamage::ReturnDamageToEnemy(int damage, EnemyController* attacker) {
-    if (const int amount = Returned(damage, attacker); amount > 0) attacker->DecrementHealth(amount, nullptr, true);
+    if (const int amount = ReturnedDamage(damage, attacker); amount > 0)
+        attacker->DecrementHealth(amount, nullptr, true);
 }

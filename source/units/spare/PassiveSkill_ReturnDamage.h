@@ -16,7 +16,7 @@ public:
 private:
     void OnReceivedDamage(const DamageInfo& received);
     template <class Attacker>
-    int Returned(int damage, const Attacker* attacker) const;
+    int ReturnedDamage(int damage, const Attacker* attacker) const;
 
     DESCRIBE(PassiveSkill_ReturnDamage, (BaseAbility), returnPercentage)
 };

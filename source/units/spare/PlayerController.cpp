@@ -12,22 +12,22 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float NEAR = 15;
-constexpr float NOT_FAR_BEHIND = 0.5f;
+constexpr float NEAR_FOLLOWER_RADIUS = 15;
+constexpr float MAX_VIEW_DIRECTION_UP = 0.5f;
 
 /// Returns the other followers that fulfil the condition.
 template <class Condition>
-std::vector<PlayerController*> Others(const PlayerController* unit, Condition condition) {
-    std::vector<PlayerController*> others = PlayerController::enabledFollowers.List();
-    std::erase_if(others, [&](const PlayerController* other) { return other == unit || !condition(other); });
-    return others;
+std::vector<PlayerController*> OtherFollowersWhere(const PlayerController* unit, Condition matches) {
+    std::vector<PlayerController*> otherFollowers = PlayerController::enabledFollowers.List();
+    std::erase_if(otherFollowers, [&](const PlayerController* other) { return other == unit || !matches(other); });
+    return otherFollowers;
 }
 
-bool IsAtWork(const PlayerController* unit) {
-    const bool isAtEase = unit->IsWalkingWithSummoner() || unit->CurrentState() == PlayerController::State::Idle;
-    return !isAtEase || unit->IsBattling();
+bool IsFightingOrOnItsWay(const PlayerController* unit) {
+    const bool isResting = unit->IsWalkingWithSummoner() || unit->CurrentState() == PlayerController::State::Idle;
+    return !isResting || unit->IsBattling();
 }
-bool Attacks(const PlayerController* unit, const EnemyController* enemy) {
+bool IsAttackingOrTakesOn(const PlayerController* unit, const EnemyController* enemy) {
     return unit->CurTarget() == enemy->object || unit->IsHandlingEnemy(enemy);
 }
 }  // namespace
@@ -50,17 +50,19 @@ PlayerController* PlayerController::GetFollower(ClassType type) {
     return nullptr;
 }
 std::vector<PlayerController*> PlayerController::GetFollowers(ClassType type) const {
-    return Others(this, [type](const PlayerController* other) { return other->classType == type; });
+    return OtherFollowersWhere(this, [type](const PlayerController* other) { return other->classType == type; });
 }
 
-bool PlayerController::FollowersAreEngaged() const { return !Others(this, &IsAtWork).empty(); }
+bool PlayerController::FollowersAreEngaged() const { return !OtherFollowersWhere(this, &IsFightingOrOnItsWay).empty(); }
 bool PlayerController::FollowersAreEngaged(AttackType type) const {
-    const auto isOne = [type](const PlayerController* other) { return other->attackType == type && IsAtWork(other); };
-    return !Others(this, isOne).empty();
+    const auto isFightingWithType = [type](const PlayerController* other) {
+        return other->attackType == type && IsFightingOrOnItsWay(other);
+    };
+    return !OtherFollowersWhere(this, isFightingWithType).empty();
 }
 
 bool PlayerController::IsNearFollower(const PlayerController* unit) const {
-    return glm::distance(object->Position(), unit->object->Position()) <= NEAR;
+    return glm::distance(object->Position(), unit->object->Position()) <= NEAR_FOLLOWER_RADIUS;
 }
 
 bool PlayerController::IsMoving() const {
@@ -68,14 +70,14 @@ bool PlayerController::IsMoving() const {
 }
 
 bool PlayerController::ComradeIsAttacking(const EnemyController* enemy) const {
-    const auto isOne = [enemy](const PlayerController* other) { return Attacks(other, enemy); };
-    return !Others(this, isOne).empty();
+    const auto isAttackingEnemy = [enemy](const PlayerController* other) { return IsAttackingOrTakesOn(other, enemy); };
+    return !OtherFollowersWhere(this, isAttackingEnemy).empty();
 }
 bool PlayerController::ComradeIsAttacking(const EnemyController* enemy, AttackType type) const {
-    const auto isOne = [&](const PlayerController* other) {
-        return other->attackType == type && Attacks(other, enemy);
+    const auto isAttackingEnemyWithType = [&](const PlayerController* other) {
+        return other->attackType == type && IsAttackingOrTakesOn(other, enemy);
     };
-    return !Others(this, isOne).empty();
+    return !OtherFollowersWhere(this, isAttackingEnemyWithType).empty();
 }
 
 // ---- targeting
@@ -100,8 +102,8 @@ EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     const PlayerController* summoner = SummonerController::summoner;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
         const PlayerController* target = enemy->Target();
-        const bool isFree = !enemy->CurTarget() || (target && (target == this || target == summoner));
-        if (isFree && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
+        const bool isAvailable = !enemy->CurTarget() || (target && (target == this || target == summoner));
+        if (isAvailable && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
     }
     return nullptr;
 }
@@ -132,11 +134,11 @@ Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
 vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
 
 void PlayerController::ResetSpritesPos() {
-    for (::Sprite* sprite :
-         std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected, ailmentSprite,
-                                          parts.moveTargetArrow, parts.moveTargetCircle, hitEffect, parts.upgradable})
+    for (::Sprite* sprite : std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected,
+                                                             ailmentSprite, parts.moveTargetArrow,
+                                                             parts.moveTargetCircle, hitEffect, parts.upgradableSign})
         if (sprite) Helper::reposLocalY(sprite->object, 0);
-    Helper::SetActive(parts.upgradable, false);
+    Helper::SetActive(parts.upgradableSign, false);
 }
 
 namespace {
@@ -157,7 +159,8 @@ float PlayerController::ViewDirectionUpSoft(vec3 point) const {
     return Helper::DirectionXZ(object->Position(), point).z;
 }
 bool PlayerController::InViewDirection(const Object* target) const {
-    return ViewDirectionSoft(target->Position()) != 0 && ViewDirectionUpSoft(target->Position()) < NOT_FAR_BEHIND;
+    return ViewDirectionSoft(target->Position()) != 0 &&
+           ViewDirectionUpSoft(target->Position()) < MAX_VIEW_DIRECTION_UP;
 }
 
 bool PlayerController::MoveTargetSpriteIsActive() const {

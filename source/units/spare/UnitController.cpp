@@ -8,11 +8,12 @@ void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
     const auto isOutOfReach = [&](const EnemyController* enemy) {
-        const bool summonerSeesIt = summoner->EnemyIsInRange(enemy, summoner->visionRadius);
-        if (attackType == AttackType::Melee) return !summonerSeesIt || AtObstacleDirection(enemy->object->Position());
-        return !summonerSeesIt && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
+        const bool summonerSeesEnemy = summoner->EnemyIsInRange(enemy, summoner->visionRadius);
+        if (attackType == AttackType::Melee)
+            return !summonerSeesEnemy || AtObstacleDirection(enemy->object->Position());
+        return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
-    for (EnemyController* enemy : HandledEnemies()) {
+    for (EnemyController* enemy : HandlingEnemyList()) {
         if (enemy->combatType == CombatType::Trap) return;
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
