@@ -83,7 +83,8 @@ TEST(BattlesTest, EnemyPicturesAreInMemoryOnlyForTheirPartOfTheStage) {
 TEST(BattlesTest, OnlyEnemiesThatSpawnOthersLoadTheirPictures) {
     const WholeGame game(CONTENT);
     const auto brings = [](const char* enemy, const char* figure) {
-        return std::ranges::count(BattlePictures(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)), figure) > 0;
+        return std::ranges::count(SpriteCollectionsUsedBy(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)),
+                                  figure) > 0;
     };
     EXPECT_TRUE(brings("Maglem", "Moltee"));
     EXPECT_FALSE(brings("Darkwalker", "Dire Wolf"));

@@ -209,7 +209,7 @@ TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
 
 TEST_F(Bosses, ShowADangerSignAboveUnitsThatWillBeHit) {
     Call("Stinger");
-    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, 10);
+    const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(boss, {40, 0, 0}, 10);
     const auto signOver = [&](vec3 place) {
         knight->object->Position(place);
         world->Frame();
@@ -226,10 +226,10 @@ TEST_F(Bosses, ShowADangerSignAboveUnitsThatWillBeHit) {
 
 TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
     Call("Stinger");
-    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, {40, 0, 0}, VectorScaleTween::NOTHING);
+    const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(boss, {40, 0, 0}, VectorScaleTween::INVISIBLE_RADIUS);
     ring->TweenRadius(10, 0.3f);
     world->Run(0.1f);
-    ring->TweenRadius(VectorScaleTween::NOTHING, 0.3f);
+    ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, 0.3f);
     world->Run(0.4f);
     EXPECT_FALSE(ring);
 }

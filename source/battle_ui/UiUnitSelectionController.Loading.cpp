@@ -87,7 +87,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     for (const Asset& asset : missing) Helper::AddOnce(templates, asset.TemplatePath());
     for (const std::string& path : templates)
         if (const Object* model = Templates::Load(path))
-            for (const std::string& name : BattlePictures(*model)) Helper::AddOnce(pictures, name);
+            for (const std::string& name : SpriteCollectionsUsedBy(*model)) Helper::AddOnce(pictures, name);
     co_await Collection::Preload(pictures);
     for (const Asset& asset : missing) {
         MakeCopy(asset);

@@ -68,7 +68,7 @@ void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target) {
     const SpellsIdManager* skillRules = SpellsIdManager::Instance();
     if (!target || !skillRules) return;
     for (BaseSpellEffect* effect : target->AllBelow<BaseSpellEffect>())
-        if (!skillRules->IsStackable(effect->unitSkill, newEffect->unitSkill)) effect->GiveWay(*newEffect);
+        if (!skillRules->IsStackable(effect->unitSkill, newEffect->unitSkill)) effect->EndForReplacement(*newEffect);
 }
 
 void ClearSpellEffect(Object* target) {

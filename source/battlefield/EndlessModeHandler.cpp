@@ -79,7 +79,7 @@ void EndlessModeHandler::PreloadNewEnemies() {
         if (Waves()[nextWaveToPreload].spawns.empty() && GroupsOnlyInWave(nextWaveToPreload).empty()) continue;
         for (const Object* enemyTemplate :
              EnemyTemplates([this](EnemyClassType classType) { return WaveHasClass(nextWaveToPreload, classType); }))
-            Collection::StartLoading(BattlePictures(*enemyTemplate));
+            Collection::StartLoading(SpriteCollectionsUsedBy(*enemyTemplate));
     }
 }
 

@@ -125,7 +125,7 @@ Sequence GameController::AsyncLoadResource() {
     EnemiesAhead::Clear();
     for (const AssetGroup& group : groups) {
         if (const Object* assetTemplate = Templates::Load(group.front().TemplatePath())) {
-            const std::vector<std::string> collectionNames = BattlePictures(*assetTemplate);
+            const std::vector<std::string> collectionNames = SpriteCollectionsUsedBy(*assetTemplate);
             const bool canWait = EndlessModeHandler::CanLoadLater(*assetTemplate) ||
                                  EnemiesAhead::TryDeferLoading(*assetTemplate, collectionNames);
             Collection::StartLoading(collectionNames);

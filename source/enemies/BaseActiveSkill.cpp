@@ -7,7 +7,7 @@ DESCRIBED_BEHAVIOUR(BaseActiveSkill);
 DESCRIBED_BEHAVIOUR(TimedActiveSkill);
 
 /// Only switches the skill off. The enemy enables it with the first call of CanRunSkillTimer.
-void BaseActiveSkill::OwnerIsOn(bool isOn) {
+void BaseActiveSkill::SetOwnerInBattle(bool isOn) {
     if (isOn) return;
     Reset();
     Enabled(false);

@@ -25,7 +25,7 @@ public:
     /// Resets the skill for the enemy's next life.
     virtual void Reset() {}
 
-    void OwnerIsOn(bool isOn) override;
+    void SetOwnerInBattle(bool isOn) override;
     DESCRIBE(BaseActiveSkill, (BaseAbility))
 };
 

@@ -18,7 +18,7 @@
 // ---- abilities
 
 void EnemyController::GatherActiveAndPassiveSkills() {
-    components.abilities.Gather(*object);
+    components.abilities.CollectFrom(*object);
     auto skills = object->AllBelow<BaseActiveSkill>(Inactive::Include);
     std::ranges::stable_sort(skills, std::greater(), &BaseActiveSkill::Kind);
     components.activeSkills.assign(skills.begin(), skills.end());

@@ -164,7 +164,7 @@ void EnemyController::OnEnabled() {
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
-    components.abilities.OwnerIsOn(true);
+    components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(true);
@@ -189,7 +189,7 @@ void EnemyController::OnDisabled() {
     LeaveTarget();
     ClearSurroundPoints();
     for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->ForgetEnemy(this);
-    components.abilities.OwnerIsOn(false);
+    components.abilities.SetOwnerInBattle(false);
 
     HideAndReset();
     DisabledEventHandler(object);

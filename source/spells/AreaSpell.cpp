@@ -16,31 +16,31 @@ DESCRIBED_BEHAVIOUR(AuraAreaSpell);
 DESCRIBED_BEHAVIOUR(TrapSpell);
 
 namespace {
-constexpr float FADE_OUT = 1;
-constexpr float ONE_SHAKE = 0.15f;
-constexpr int LEAVE_LAYER = -1;
-constexpr int ENDLESS = -1;
+constexpr float SPELL_FADE_SECONDS = 1;
+constexpr float SPELL_SHAKE_SWING_SECONDS = 0.15f;
+constexpr int KEEP_SPRITE_LAYER = -1;
+constexpr int PULSE_UNTIL_DESTROYED = -1;
 
 /// Restores the alpha of a sprite after fading, even if the fading is cancelled, because the sprite is used again.
-struct Faded {
+struct AlphaRestorer {
     Ref<AnimatedSprite> sprite;
     float alpha;
-    ~Faded() {
+    ~AlphaRestorer() {
         if (sprite) sprite->Alpha(alpha);
     }
 };
 /// Shows the first frame. A picture that has been used before still shows its last one.
-void ShowFromTheStart(AnimatedSprite& picture) {
-    if (!picture.Collection() || picture.Collection()->Clips().empty()) return;
-    if (picture.playAtStart && picture.HasClip(picture.clip)) return void(picture.Start(Appear(&picture)));
-    picture.ShowFrame(picture.clip.empty() ? picture.Collection()->Clips().front().name : picture.clip, 0);
+void RestartSprite(AnimatedSprite& sprite) {
+    if (!sprite.Collection() || sprite.Collection()->Clips().empty()) return;
+    if (sprite.playAtStart && sprite.HasClip(sprite.clip)) return void(sprite.Start(PlayStartThenDefault(&sprite)));
+    sprite.ShowFrame(sprite.clip.empty() ? sprite.Collection()->Clips().front().name : sprite.clip, 0);
 }
 }  // namespace
 
 // ---- beginning
 
 void AreaSpell::OnEnabled() {
-    for (AnimatedSprite* picture : object->AllBelow<AnimatedSprite>(Inactive::Include)) ShowFromTheStart(*picture);
+    for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) RestartSprite(*sprite);
     PlayClip(initAnimationName, initAnimationSpriteLayer);
     if (initParticleSystem) initParticleSystem->Play();
     MainController::PlayAudio_SoundEffect(initSound);
@@ -49,22 +49,22 @@ void AreaSpell::OnEnabled() {
 void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
     if (!spellSprite || clip.empty()) return;
     if (!spellSprite->Play(clip)) return clip.clear();
-    if (spriteLayer != LEAVE_LAYER) spellSprite->SortingOrder(spriteLayer);
+    if (spriteLayer != KEEP_SPRITE_LAYER) spellSprite->SortingOrder(spriteLayer);
 }
 
 // ---- activation
 
 Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
-    Sides::TurnPicture(object, info);
+    Sides::FaceCastDirection(object, info);
     if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
     PlayClip(activateAnimationName, activateAnimationSpriteLayer);
     if (activateParticleSystem) activateParticleSystem->Play();
     MainController::PlayAudio_SoundEffect(activateSound);
-    if (CameraShake* camera = cameraShakeWhenActivated ? CameraShake::Instance() : nullptr)
-        Start(camera->ShakeTheCamera(shakeIntensity, shakeDuration, ONE_SHAKE));
+    if (CameraShake* cameraShake = cameraShakeWhenActivated ? CameraShake::Instance() : nullptr)
+        Start(cameraShake->ShakeTheCamera(shakeIntensity, shakeDuration, SPELL_SHAKE_SWING_SECONDS));
 
     info.currentSpell = this;
-    for (int pulse = 0; pulseCount == ENDLESS || pulse < pulseCount; ++pulse) {
+    for (int pulse = 0; pulseCount == PULSE_UNTIL_DESTROYED || pulse < pulseCount; ++pulse) {
         Pulse(info);
         co_await Seconds(pulseInterval);
     }
@@ -75,34 +75,34 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
 }
 
 void AreaSpell::Pulse(const CastSpellInfo& info) {
-    const std::uint32_t side = info.respondingLayer.Has(Sides::Player())  ? Sides::Player()
-                               : info.respondingLayer.Has(Sides::Enemy()) ? Sides::Enemy()
-                                                                          : 0;
-    if (!side) return;
+    const std::uint32_t affectedSide = info.respondingLayer.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
+                                       : info.respondingLayer.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
+                                                                                       : 0;
+    if (!affectedSide) return;
     if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
     OnSpellActivated(this);
-    DoCastSpellEffectTo(side, info.spellEffectPrefab, info);
+    DoCastSpellEffectTo(affectedSide, info.spellEffectPrefab, info);
     if (info.alterSpellEffectPrefab)
-        DoCastSpellEffectTo(ZemHelper::ReverseLayer(side), info.alterSpellEffectPrefab, info);
+        DoCastSpellEffectTo(ZemHelper::ReverseLayer(affectedSide), info.alterSpellEffectPrefab, info);
 }
 
 void AreaSpell::DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
                                     const CastSpellInfo& info) {
-    CastSpellInfo mine = info;
-    mine.respondingLayer = side;
-    if (side == Sides::Enemy()) mine.syncAnimation = auraAnimator;
+    CastSpellInfo effectInfo = info;
+    effectInfo.respondingLayer = side;
+    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
-        Affect(target, effectPrefab, mine);
+        ApplyEffect(target, effectPrefab, effectInfo);
 }
 
 void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
     if (!info.spellEffectPrefab) return;
-    const vec3 place = object->Position();
-    auto* effect = Pool::Take(info.spellEffectPrefab->object, &place)->Get<BaseSpellEffect>();
-    CastSpellInfo mine = info;
-    mine.target = nullptr;
-    mine.spellTargetLocation = place;
-    effect->Start(effect->Activate(mine));
+    const vec3 position = object->Position();
+    auto* effect = Pool::Take(info.spellEffectPrefab->object, &position)->Get<BaseSpellEffect>();
+    CastSpellInfo effectInfo = info;
+    effectInfo.target = nullptr;
+    effectInfo.spellTargetLocation = position;
+    effect->Start(effect->Activate(effectInfo));
 }
 
 // ---- end
@@ -110,16 +110,16 @@ void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
 void AreaSpell::DestroySpell() {
     if (std::exchange(isEnding, true)) return;
     StopAll();
-    Start(PlayEnd());
+    Start(PlayEndAndRemove());
 }
 
-Sequence AreaSpell::PlayEnd() {
+Sequence AreaSpell::PlayEndAndRemove() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);
     } else if (spellSprite && fadeOutSprite) {
-        const Faded faded{spellSprite, spellSprite->Alpha()};
-        Tween::Value(this, faded.alpha, 0, FADE_OUT, [this](float now) { spellSprite->Alpha(now); });
-        co_await Seconds(FADE_OUT);
+        const AlphaRestorer original{spellSprite, spellSprite->Alpha()};
+        Tween::Value(this, original.alpha, 0, SPELL_FADE_SECONDS, [this](float alpha) { spellSprite->Alpha(alpha); });
+        co_await Seconds(SPELL_FADE_SECONDS);
     }
     BaseSpell::DestroySpell();
 }
@@ -136,8 +136,8 @@ void AuraAreaSpell::OnSpellActivatedHandler(AreaSpell*) {
 }
 
 Registry<TrapSpell>& TrapSpell::ActiveTrapSpells() {
-    static Registry<TrapSpell> active;
-    return active;
+    static Registry<TrapSpell> activeTraps;
+    return activeTraps;
 }
 
 void TrapSpell::OnEnabled() {
@@ -149,9 +149,10 @@ void TrapSpell::OnEnabled() {
 void TrapSpell::OnDisabled() { ActiveTrapSpells().Remove(this); }
 
 Sequence TrapSpell::Activate(CastSpellInfo info) {
-    const std::uint32_t side = info.respondingLayer.Has(Sides::Player()) ? Sides::Player() : Sides::Enemy();
+    const std::uint32_t affectedSide =
+        info.respondingLayer.Has(Sides::PlayerLayer()) ? Sides::PlayerLayer() : Sides::EnemyLayer();
     co_await Seconds(timeToInit);
     do co_await Seconds(scanInterval);
-    while (Sides::GetTargets(side, object->Position(), triggerRadius).empty());
+    while (Sides::GetTargets(affectedSide, object->Position(), triggerRadius).empty());
     co_await BaseActivate(info);
 }

@@ -49,7 +49,7 @@ private:
     /// Applies the effect to all characters of a side in the area.
     void DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
     void DoCastSpellEffectWithoutTarget(const CastSpellInfo& info);
-    Sequence PlayEnd();
+    Sequence PlayEndAndRemove();
 
     bool isEnding = false;
 };

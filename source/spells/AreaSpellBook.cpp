@@ -21,13 +21,13 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
 }
 
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
-    const float waited = co_await BeginCast(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const float playedSeconds = co_await BeginCast(info);
     // The wave starts where the caster is drawn.
     if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
-    co_await EndCast(info, waited);
+    co_await EndCast(info, playedSeconds);
     co_await CastChainSpellBook(info, onError);
 }
 
@@ -39,29 +39,29 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     currentAreaSpell = Lease(spell);
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
-        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
+        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     } else if (info.spellType == SpellType::Aura || info.spellType == SpellType::Shield) {
         spell->object->Parent(info.caster, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
     } else {
         SetDefaultSpellLocation(info, *spell);
     }
-    if (IUnitWithWeapon* unit = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
-        casterDies = unit->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    Sides::DrawAside(spell->object, info);
+    if (IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
+        casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
+    Sides::ApplyDrawnOffset(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
-    const Object* whom = selfCast ? info.caster.Get() : info.target.Get();
-    if (!IsSet(info.spellTargetLocation) && whom) info.drawnOffset = FigureSpacing::DrawOffset(whom);
+    const Object* anchor = selfCast ? info.caster.Get() : info.target.Get();
+    if (!IsSet(info.spellTargetLocation) && anchor) info.drawnOffset = FigureSpacing::DrawOffset(anchor);
     if (selfCast) return spell.object->Position(info.caster->Position());
-    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::PlaceOfTarget(info);
+    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     spell.object->Position(info.spellTargetLocation);
 }
 
 void AreaSpellBook::OnDeadEventHandler() {
-    casterDies.Unsubscribe();
+    casterDeathSubscription.Unsubscribe();
     if (currentAreaSpell) currentAreaSpell->DestroySpell();
 }

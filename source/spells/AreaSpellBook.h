@@ -28,5 +28,5 @@ protected:
 private:
     void OnDeadEventHandler();
     Lease<BaseSpell> currentAreaSpell;
-    Subscription casterDies;  // listens to the death of the caster of `currentAreaSpell`
+    Subscription casterDeathSubscription;  // listens to the death of the caster of `currentAreaSpell`
 };

@@ -15,13 +15,13 @@ const Ref<PlayerController>& BaseAbility::Unit() const {
     return unit;
 }
 
-void Abilities::Gather(const Object& owner) {
-    const std::vector<BaseAbility*> found = owner.AllBelow<BaseAbility>(Inactive::Include);
-    abilities.assign(found.begin(), found.end());
-    for (BaseAbility* ability : found) ability->Enabled(false);
+void Abilities::CollectFrom(const Object& owner) {
+    const std::vector<BaseAbility*> foundAbilities = owner.AllBelow<BaseAbility>(Inactive::Include);
+    abilities.assign(foundAbilities.begin(), foundAbilities.end());
+    for (BaseAbility* ability : foundAbilities) ability->Enabled(false);
 }
 
-void Abilities::OwnerIsOn(bool isOn) const {
+void Abilities::SetOwnerInBattle(bool isInBattle) const {
     for (BaseAbility* ability : abilities)
-        if (ability) ability->OwnerIsOn(isOn);
+        if (ability) ability->SetOwnerInBattle(isInBattle);
 }

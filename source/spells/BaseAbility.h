@@ -17,7 +17,7 @@ class PlayerController;
 class BaseAbility : public CachedTransformObject {
 public:
     /// Called when the owner enters the battle (true) or leaves it (false).
-    virtual void OwnerIsOn(bool isOn) { Enabled(isOn); }
+    virtual void SetOwnerInBattle(bool isInBattle) { Enabled(isInBattle); }
 
 protected:
     // The owner. One of the two is null.
@@ -34,13 +34,13 @@ private:
 class Abilities {
 public:
     /// Finds the abilities on the owner's object and below it, and disables them until the owner enters the battle.
-    void Gather(const Object& owner);
-    void OwnerIsOn(bool isOn) const;
+    void CollectFrom(const Object& owner);
+    void SetOwnerInBattle(bool isInBattle) const;
     /// Returns the ability of this type, or null: `Get<PassiveSkill_Retreat>()`
     template <class T>
     T* Get() const {
         for (BaseAbility* ability : abilities)
-            if (T* it = dynamic_cast<T*>(ability)) return it;
+            if (T* match = dynamic_cast<T*>(ability)) return match;
         return nullptr;
     }
 

@@ -5,8 +5,8 @@
 DESCRIBED_BEHAVIOUR(BaseCastSpellCond);
 
 bool BaseCastSpellCond::ShouldCastSpell(CastSpellInfo& info) {
-    if (Time::Now() < nextScan) return false;
-    nextScan = Time::Now() + scanInterval;
+    if (Time::Now() < nextScanTime) return false;
+    nextScanTime = Time::Now() + scanInterval;
     return CheckCastSpellCond(info);
 }
 

@@ -12,7 +12,7 @@ public:
     /// Whether to cast the book now. Can change the target in the record.
     bool ShouldCastSpell(CastSpellInfo& info);
 
-    void OnCreated() override { nextScan = 0; }
+    void OnCreated() override { nextScanTime = 0; }
     DESCRIBE(BaseCastSpellCond, (CachedTransformObject), scanInterval)
 
 protected:
@@ -21,5 +21,5 @@ protected:
     BaseSpellBook& thisSpellBook() const;
 
 private:
-    float nextScan = 0;
+    float nextScanTime = 0;
 };

@@ -8,7 +8,7 @@ DESCRIBED_BEHAVIOUR(BaseSpell);
 
 void BaseSpell::DestroySpell() { Pool::Return(object); }
 
-void BaseSpell::Affect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info) {
+void BaseSpell::ApplyEffect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info) {
     info.target = target;
     if (BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(effectPrefab, target))
         effect->Start(effect->Activate(info));

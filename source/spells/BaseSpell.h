@@ -18,5 +18,5 @@ public:
 
 protected:
     /// Applies the effect to the target.
-    static void Affect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info);
+    static void ApplyEffect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info);
 };

@@ -15,7 +15,7 @@
 DESCRIBED_BEHAVIOUR(BaseSpellBook);
 
 namespace {
-constexpr float STAYS_AFTER_BORROWED_CAST = 30;
+constexpr float BORROWED_BOOK_SECONDS_AFTER_CAST = 30;
 }
 
 // ---- state
@@ -49,13 +49,13 @@ BaseCastSpellCond* BaseSpellBook::CastSpellCond() {
 
 float BaseSpellBook::GetPredictDamage() {
     if (!spellEffectPrefab) return 0;
-    const Object* effect = spellEffectPrefab->object;
-    if (const auto* once = effect->GetBelow<OneTimeDamage>(Inactive::Include))
-        return Chance::Between(once->GetDamageInfo().minDamage, once->GetDamageInfo().maxDamage);
-    auto* percent = effect->GetBelow<OneTimeDamageWeaponPercent>(Inactive::Include);
+    const Object* effectObject = spellEffectPrefab->object;
+    if (const auto* fixedDamage = effectObject->GetBelow<OneTimeDamage>(Inactive::Include))
+        return Chance::Between(fixedDamage->GetDamageInfo().minDamage, fixedDamage->GetDamageInfo().maxDamage);
+    auto* weaponBasedDamage = effectObject->GetBelow<OneTimeDamageWeaponPercent>(Inactive::Include);
     const Object* staff = object->Parent();
-    auto* owner = percent && staff && staff->Parent() ? staff->Parent()->Get<IUnitWithWeapon>() : nullptr;
-    return owner ? WeaponDamage(owner) * percent->DamageMultiplier() : 0;
+    auto* owner = weaponBasedDamage && staff && staff->Parent() ? staff->Parent()->Get<IUnitWithWeapon>() : nullptr;
+    return owner ? StrongerWeaponDamage(owner) * weaponBasedDamage->DamageMultiplier() : 0;
 }
 
 float BaseSpellBook::GetDuration(float speed, const Object& caster, const Object& target) {
@@ -77,9 +77,9 @@ void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
 
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
-    const bool anybody = spellType == SpellType::Area || spellType == SpellType::SelfBind ||
-                         spellType == SpellType::Shield || selfCast || info.isWorldStaff;
-    if (!anybody && !(info.target && spellRespondLayer.Has(info.target->layer)))
+    const bool needsNoTarget = spellType == SpellType::Area || spellType == SpellType::SelfBind ||
+                               spellType == SpellType::Shield || selfCast || info.isWorldStaff;
+    if (!needsNoTarget && !(info.target && spellRespondLayer.Has(info.target->layer)))
         return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
     if (isCoolDowning) return Refuse(onError, ErrorMessage::SpellCoolDowning);
     if (manaCost == 0) return true;
@@ -96,25 +96,25 @@ bool BaseSpellBook::Refuse(const SpellErrorHandler& onError, ErrorMessage reason
 
 // ---- the steps of a cast
 
-bool BaseSpellBook::Accepts(CastSpellInfo& info, const SpellErrorHandler& onError) {
+bool BaseSpellBook::PrepareCast(CastSpellInfo& info, const SpellErrorHandler& onError) {
     GenerateCastSpellInfo(info);
     return AbleToCastSpell(info, onError);
 }
 
 Sequence BaseSpellBook::Activate(CastSpellInfo info, SpellErrorHandler) { co_await ActivateBaseSpellBook(info); }
 
-void BaseSpellBook::Occupy(std::optional<Hold>& casting) {
-    if (coolDown > 0) casting.emplace(this, &BaseSpellBook::isCoolDowning);
+void BaseSpellBook::PreventRecast(std::optional<Hold>& recastLock) {
+    if (coolDown > 0) recastLock.emplace(this, &BaseSpellBook::isCoolDowning);
 }
 
 Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     LastingSound sound(spellSound);
     OnCastingSpell(this);
-    float waited = 0;
-    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    float playedSeconds = 0;
+    if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     sound.KeepPlaying();  // the spell has taken effect, so the sound may play to its end
-    co_return waited;
+    co_return playedSeconds;
 }
 
 void BaseSpellBook::OnCastingSpellHandler() const { MainController::PlayAudio_SoundEffect(spellSound); }
@@ -131,25 +131,26 @@ bool BaseSpellBook::HasCastClip(const AnimatedSprite* animator) {
 }
 
 Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip) {
-    const float begun = Time::Now();
+    const float startTime = Time::Now();
     const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
-    bool landed = false;
-    const Subscription listening =
-        animator->onFrameEvent.Listen([&landed, &clip](AnimatedSprite*, const Clip* played, int frame) {
-            landed |= played->name == clip && *played->EventText(frame) == INFLICT_DMG_TRIGGER_NAME;
+    bool hasTakenEffect = false;
+    const Subscription subscription =
+        animator->onFrameEvent.Listen([&hasTakenEffect, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
+            hasTakenEffect |= playedClip->name == clip && *playedClip->EventText(frame) == EFFECT_FRAME_EVENT;
         });
     animator->Play(clip);
-    co_await Until([&landed, begun, timeout] { return landed || Time::Now() - begun > timeout; });
-    co_return Time::Now() - begun;
+    co_await Until(
+        [&hasTakenEffect, startTime, timeout] { return hasTakenEffect || Time::Now() - startTime > timeout; });
+    co_return Time::Now() - startTime;
 }
 
-Sequence BaseSpellBook::EndCast(CastSpellInfo info, float waited) {
-    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - waited);
+Sequence BaseSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
+    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
 
-Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim) {
-    if (playIdleAnimation && playIdleAnim && info.animator)
+Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip) {
+    if (playIdleAnimation && allowIdleClip && info.animator)
         info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);
     OnCastingSpellDone(this);
     if (manaCost > 0 && info.caster)
@@ -171,23 +172,23 @@ void BaseSpellBook::OnSpellCoolDownDoneEvent() {
     OnSpellCoolDownDone(this);
 }
 
-void BaseSpellBook::BreakOff() {
+void BaseSpellBook::CancelCast() {
     StopAll();
     CancelCalls();
     isCoolDowning = false;
 }
 
-void BaseSpellBook::BeginAnew() {
-    BreakOff();
+void BaseSpellBook::Reinitialize() {
+    CancelCast();
     object->Active(false);
-    const SkipDuplicateHandlers again;
-    for (Behaviour* part : object->AllBelow<Behaviour>(Inactive::Include)) part->OnCreated();
+    const SkipDuplicateHandlers skipDuplicates;
+    for (Behaviour* component : object->AllBelow<Behaviour>(Inactive::Include)) component->OnCreated();
     object->Active(true);
 }
 
 Sequence BaseSpellBook::CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError) {
-    const BorrowedSpellBook next = CreateNewSpellBook(chainSpellBook);
-    if (next) co_await next->Activate(info, onError);
+    const BorrowedSpellBook nextBook = CreateNewSpellBook(chainSpellBook);
+    if (nextBook) co_await nextBook->Activate(info, onError);
 }
 
 BorrowedSpellBook BaseSpellBook::CreateNewSpellBook(const Ref<BaseSpellBook>& spellBookPrefab) {
@@ -195,7 +196,8 @@ BorrowedSpellBook BaseSpellBook::CreateNewSpellBook(const Ref<BaseSpellBook>& sp
 }
 
 BorrowedSpellBook::~BorrowedSpellBook() {
-    if (BaseSpellBook* it = book) it->CallLater([it] { Pool::Return(it->object); }, STAYS_AFTER_BORROWED_CAST);
+    if (BaseSpellBook* copy = book)
+        copy->CallLater([copy] { Pool::Return(copy->object); }, BORROWED_BOOK_SECONDS_AFTER_CAST);
 }
 
 // ---- effects
@@ -207,8 +209,8 @@ BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& e
     return effect;
 }
 
-Sequence BaseSpellBook::Land(Ref<BaseSpellEffect> effect, CastSpellInfo info) {
+Sequence BaseSpellBook::StartEffect(Ref<BaseSpellEffect> effect, CastSpellInfo info) {
     if (!effect) co_return;
-    const SequenceHandle landing = effect->Start(effect->Activate(info));
-    if (landing.IsRunning()) co_await Until([landing] { return !landing.IsRunning(); });
+    const SequenceHandle activation = effect->Start(effect->Activate(info));
+    if (activation.IsRunning()) co_await Until([activation] { return !activation.IsRunning(); });
 }

@@ -29,7 +29,7 @@ public:
     static constexpr float COOL_DOWN_REDUCE_RATE = 0.8f;
     static constexpr const char* IDLE_ANIMATION = "Idle";
     static constexpr const char* BATTLE_IDLE_ANIMATION = "Battle Idle";
-    static constexpr const char* INFLICT_DMG_TRIGGER_NAME = "effect_on";  // frame event at which a spell takes effect
+    static constexpr const char* EFFECT_FRAME_EVENT = "effect_on";  // frame event at which a spell takes effect
 
     // ---- settings in the template
     SpellType spellType = SpellType::SingleTarget;
@@ -84,9 +84,9 @@ public:
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
     /// Cancels the cast and the cool-down. The book is ready again afterwards.
-    void BreakOff();
+    void CancelCast();
     /// Resets the book and its parts, such as the cast condition, as if they had just been created.
-    void BeginAnew();
+    void Reinitialize();
     /// For later: returns the seconds that a movement in a straight line takes.
     static float GetDuration(float speed, const Object& caster, const Object& target);
 
@@ -97,20 +97,21 @@ public:
 protected:
     // ---- the steps of a cast
     /// Copies the settings into `info` and returns whether the book can be cast.
-    bool Accepts(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Keeps the book busy until `casting` is destroyed. Does nothing for books without a cool-down: these can be cast
-    /// again while they are being cast.
-    void Occupy(std::optional<Hold>& casting);
+    bool PrepareCast(CastSpellInfo& info, const SpellErrorHandler& onError);
+    /// Keeps the book busy until `recastLock` is destroyed. Does nothing for books without a cool-down: these can be
+    /// cast again while they are being cast.
+    void PreventRecast(std::optional<Hold>& recastLock);
     /// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that
     /// the clip has played.
     Answering<float> BeginCast(CastSpellInfo info);
     /// Plays a clip of the caster until its event "effect_on", or until waitForAnimationTimeout has passed. Returns the
     /// seconds that this took.
     Answering<float> CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip);
-    /// Waits for the rest of the clip, then calls `ActivateBaseSpellBook`. `waited` is the result of `BeginCast`.
-    virtual Sequence EndCast(CastSpellInfo info, float waited);
+    /// Waits for the rest of the clip, then calls `ActivateBaseSpellBook`. `playedSeconds` is the result of
+    /// `BeginCast`.
+    virtual Sequence EndCast(CastSpellInfo info, float playedSeconds);
     /// Ends the cast: plays the idle clip, takes the mana, starts the cool-down and waits for spellSwingBackTime.
-    Sequence ActivateBaseSpellBook(CastSpellInfo info, bool playIdleAnim = true);
+    Sequence ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip = true);
     Sequence CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError);
     /// Starts the cool-down.
     void CoolDowning(const Object* caster);
@@ -119,7 +120,7 @@ protected:
     bool Refuse(const SpellErrorHandler& onError, ErrorMessage reason);
     /// Starts the effect, and waits until its fragments have started or until it is destroyed. The effect continues
     /// even if this cast is cancelled.
-    static Sequence Land(Ref<BaseSpellEffect> effect, CastSpellInfo info);
+    static Sequence StartEffect(Ref<BaseSpellEffect> effect, CastSpellInfo info);
 
     /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must start its
     /// `Activate`.

@@ -15,13 +15,14 @@ DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
 BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
-    const bool isThere = std::ranges::any_of(target->AllBelow<BaseSpellEffect>(), [effectPrefab](const auto* before) {
-        return before->object->name == effectPrefab->object->name && !before->isFading;
-    });
+    const bool alreadyHasEffect =
+        std::ranges::any_of(target->AllBelow<BaseSpellEffect>(), [effectPrefab](const auto* existing) {
+            return existing->object->name == effectPrefab->object->name && !existing->isFading;
+        });
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
-    effect->isRenewed = isThere && effect->delay <= 0;
+    effect->skipsStartClips = alreadyHasEffect && effect->delay <= 0;
     return effect;
 }
 
@@ -44,13 +45,13 @@ void BaseSpellEffect::OnCreated() {
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(true);
     _castSpellInfo = {};
-    isRenewed = isFading = false;
+    skipsStartClips = isFading = false;
 }
 
 void BaseSpellEffect::OnDisabled() {
-    if (sorting)
-        for (const Graphic& graphic : graphics) sorting->RemoveSprite(graphic.sprite);
-    sorting = nullptr;
+    if (targetSorting)
+        for (const Graphic& graphic : graphics) targetSorting->RemoveSprite(graphic.sprite);
+    targetSorting = nullptr;
     NullifyEventHandlers();
 }
 
@@ -65,28 +66,28 @@ void BaseSpellEffect::NullifyEventHandlers() {
 
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;
-    JoinTarget();
+    AttachGraphicsToTarget();
     if (delay > 0 && info.spellType != SpellType::SplashRipple) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
     Start(DoMagic());
 
-    ChainSpellBook* chain = object->Get<ChainSpellBook>();
-    if (!chain) co_return;
-    ::CastSpellInfo bounce;
-    bounce.target = info.target;
-    bounce.respondingLayer = info.respondingLayer;
-    chain->Start(chain->Activate(bounce, nullptr));
+    ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
+    if (!chainBook) co_return;
+    ::CastSpellInfo chainInfo;
+    chainInfo.target = info.target;
+    chainInfo.respondingLayer = info.respondingLayer;
+    chainBook->Start(chainBook->Activate(chainInfo, nullptr));
 }
 
-void BaseSpellEffect::JoinTarget() {
+void BaseSpellEffect::AttachGraphicsToTarget() {
     Object* target = _castSpellInfo.target;
     InstantiateSpellGraphic(initSpellGraphicInfo);
     InstantiateSpellGraphic(initParticleSystemInfo);
-    sorting = target ? target->Get<SortingOrderController>() : nullptr;
+    targetSorting = target ? target->Get<SortingOrderController>() : nullptr;
     for (const Graphic& graphic : graphics) {
         if (_castSpellInfo.spellType == SpellType::SplashRipple)
             graphic.sprite->Scale(graphic.scale * SPLASH_RIPPLE_SIZE_RATIO);
-        if (sorting) sorting->AddSprite(graphic.sprite);
+        if (targetSorting) targetSorting->AddSprite(graphic.sprite);
     }
 }
 
@@ -95,14 +96,14 @@ Sequence BaseSpellEffect::DoMagic() {
     MainController::PlayAudio_SoundEffect(initEffectSound);
     OnSpellEffectActivated(this, _castSpellInfo);
 
-    std::vector<SequenceHandle> fragments;
+    std::vector<SequenceHandle> runs;
     for (std::size_t i = 0; i < magicFragments.size(); ++i) {
         if (!magicFragments[i]) continue;
-        const SequenceHandle fragment = Start(Perform(magicFragments[i]));
-        if (!magicFragments[i]->parallel) co_await fragment;
-        fragments.push_back(fragment);
+        const SequenceHandle run = Start(RunFragment(magicFragments[i]));
+        if (!magicFragments[i]->parallel) co_await run;
+        runs.push_back(run);
     }
-    for (const SequenceHandle& fragment : fragments) co_await fragment;
+    for (const SequenceHandle& run : runs) co_await run;
     if (magicFragments.empty()) co_return;  // without fragments, the effect stays until DestroySpellEffect is called
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
@@ -112,7 +113,7 @@ Sequence BaseSpellEffect::DoMagic() {
     DestroySpellEffect();
 }
 
-Sequence BaseSpellEffect::Perform(Ref<MagicFragment> fragment) {
+Sequence BaseSpellEffect::RunFragment(Ref<MagicFragment> fragment) {
     co_await fragment->Activate(_castSpellInfo);
     if (fragment) fragment->MagicDoneHandler(fragment);
 }
@@ -125,10 +126,11 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-void BaseSpellEffect::GiveWay(const BaseSpellEffect& to) {
-    const bool goesOn = object->name == to.object->name && std::ranges::none_of(graphics, &Graphic::isOfBuff);
-    const auto isSeen = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
-    if (goesOn || std::ranges::none_of(graphics, isSeen)) return Pool::Return(object);
+void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
+    const bool isSameEffect =
+        object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
+    const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
+    if (isSameEffect || std::ranges::none_of(graphics, isVisible)) return Pool::Return(object);
     StopAll();
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(false);
@@ -140,25 +142,26 @@ void BaseSpellEffect::GiveWay(const BaseSpellEffect& to) {
 void BaseSpellEffect::PlayGraphics() {
     const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
     if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // still hidden in an ambush
-    const AnimatedSprite* lead = _castSpellInfo.syncAnimation;
+    const AnimatedSprite* leadSprite = _castSpellInfo.syncAnimation;
     for (const Graphic& graphic : graphics) {
-        if (graphic.isOfBuff) continue;
+        if (graphic.isShownByBuff) continue;
         graphic.sprite->Visible(true);
-        if (lead && lead->CurrentClip() && graphic.sprite->PlayFromTime(lead->CurrentClip()->name, lead->ClipTime()))
+        if (leadSprite && leadSprite->CurrentClip() &&
+            graphic.sprite->PlayFromTime(leadSprite->CurrentClip()->name, leadSprite->ClipTime()))
             continue;
-        if (isRenewed)
+        if (skipsStartClips)
             graphic.sprite->PlayDefault();
         else
-            graphic.sprite->Start(Appear(graphic.sprite));
+            graphic.sprite->Start(PlayStartThenDefault(graphic.sprite));
     }
 }
 
 void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
     Object* target = _castSpellInfo.target;
     if (!target || !info.spellGraphic) return;
-    const vec3 place = target->Position() + info.offset;
-    Object* graphic = Pool::Take(info.spellGraphic, &place);
-    Sides::TurnPicture(graphic, _castSpellInfo);
+    const vec3 position = target->Position() + info.offset;
+    Object* graphic = Pool::Take(info.spellGraphic, &position);
+    Sides::FaceCastDirection(graphic, _castSpellInfo);
     if (auto* sprite = graphic->Get<BaseSpellSprite>()) sprite->Init(target->Get<SortingOrderController>());
 }
 
@@ -169,10 +172,11 @@ void BaseSpellEffect::Splash() {
     CastSplashSpell(Sides::GetTargets(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
                     _castSpellInfo.spellEffectPrefab, _castSpellInfo);
     if (!_castSpellInfo.alterSpellEffectPrefab) return;
-    ::CastSpellInfo others = _castSpellInfo;
-    others.respondingLayer = ZemHelper::ReverseLayer(others.respondingLayer);
-    CastSplashSpell(Sides::GetTargets(others.respondingLayer, centre + others.spellOffset, others.alterAreaOfArea),
-                    others.alterSpellEffectPrefab, others);
+    ::CastSpellInfo otherSideInfo = _castSpellInfo;
+    otherSideInfo.respondingLayer = ZemHelper::ReverseLayer(otherSideInfo.respondingLayer);
+    CastSplashSpell(Sides::GetTargets(otherSideInfo.respondingLayer, centre + otherSideInfo.spellOffset,
+                                      otherSideInfo.alterAreaOfArea),
+                    otherSideInfo.alterSpellEffectPrefab, otherSideInfo);
 }
 
 void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,

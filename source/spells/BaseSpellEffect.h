@@ -39,7 +39,7 @@ public:
     void DestroySpellEffect();
     /// Ends this effect because another one replaces it. Its pictures fade out, unless the other effect has the same
     /// ones.
-    void GiveWay(const BaseSpellEffect& to);
+    void EndForReplacement(const BaseSpellEffect& replacement);
 
     /// The record of the cast. A fragment can change the target here for the rest of the cast.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
@@ -59,13 +59,13 @@ private:
         Ref<AnimatedSprite> sprite;
         Color color;
         vec3 scale;
-        bool isOfBuff;  // shown by a StatBuff while the buff lasts
+        bool isShownByBuff;  // shown by a StatBuff while the buff lasts
     };
     void InitSpellEffect(Object* target);
-    void JoinTarget();
+    void AttachGraphicsToTarget();
     void PlayGraphics();
     Sequence DoMagic();
-    Sequence Perform(Ref<MagicFragment> fragment);
+    Sequence RunFragment(Ref<MagicFragment> fragment);
     void Splash();
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);
@@ -74,7 +74,7 @@ private:
 
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
-    Ref<SortingOrderController> sorting;  // sorts the target's sprites, and those of this effect among them
-    bool isRenewed = false;               // the target already had this effect, so the start clips are skipped
+    Ref<SortingOrderController> targetSorting;  // sorts the target's sprites, and those of this effect among them
+    bool skipsStartClips = false;               // the target already had this effect, so the start clips are skipped
     bool isFading = false;
 };

@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(BaseStaff);
 
 namespace {
-bool IsBound(const BaseSpellBook& spellBook) {
+bool IsReaction(const BaseSpellBook& spellBook) {
     return spellBook.spellType == SpellType::AttackBind || spellBook.spellType == SpellType::SelfBind;
 }
 }  // namespace
@@ -67,8 +67,8 @@ void BaseStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
 
 // ---- casting
 
-std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool byPassTargetCheck) {
-    std::vector<BaseSpellBook*> readied;
+std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional) {
+    std::vector<BaseSpellBook*> readyBooks;
     for (const Ref<BaseSpellBook>& book : SpellBooks()) {
         if (!book || !book->object->IsBelow(object)) {
             refreshSpellList = true;
@@ -77,40 +77,41 @@ std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castS
         if (book->spellType == SpellType::Aura) continue;
         BaseCastSpellCond* condition = book->CastSpellCond();
         if (condition && !condition->ShouldCastSpell(castSpellInfo)) continue;
-        AddCDSpellToSpellBooks(readied, book, castSpellInfo, byPassTargetCheck);
+        AddCDSpellToSpellBooks(readyBooks, book, castSpellInfo, isTargetOptional);
     }
-    return readied;
+    return readyBooks;
 }
 
-void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readied, BaseSpellBook* spellBook,
-                                       const CastSpellInfo& info, bool byPassTargetCheck) const {
+void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
+                                       const CastSpellInfo& info, bool isTargetOptional) const {
     if (spellBook->isCoolDowning) return;
-    const bool isHelp = spellBook->spellRespondLayer.Has(object->layer);
-    if (isHelp || (info.target ? Reaches(*spellBook, info) : byPassTargetCheck)) readied.push_back(spellBook);
+    const bool isForOwnSide = spellBook->spellRespondLayer.Has(object->layer);
+    if (isForOwnSide || (info.target ? IsTargetInRange(*spellBook, info) : isTargetOptional))
+        readyBooks.push_back(spellBook);
 }
 
-bool BaseStaff::Reaches(const BaseSpellBook& spellBook, const CastSpellInfo& info) const {
-    const bool onTheGround = spellBook.spellType == SpellType::Trap || spellBook.spellType == SpellType::Area;
-    const vec3 aim =
-        onTheGround && IsSet(info.spellTargetLocation) ? info.spellTargetLocation : info.target->Position();
-    const vec3 way = aim - object->Position();
-    return dot(way, way) <= spellBook.sqrCastingRange();
+bool BaseStaff::IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& info) const {
+    const bool isCastOnGround = spellBook.spellType == SpellType::Trap || spellBook.spellType == SpellType::Area;
+    const vec3 aimPosition =
+        isCastOnGround && IsSet(info.spellTargetLocation) ? info.spellTargetLocation : info.target->Position();
+    const vec3 offset = aimPosition - object->Position();
+    return dot(offset, offset) <= spellBook.sqrCastingRange();
 }
 
 Sequence BaseStaff::CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
-    co_await Start(Cast(spellBook, castSpellInfo));
+    co_await Start(RunCast(spellBook, castSpellInfo));
 }
 
 Sequence BaseStaff::CastSpell(std::string spellName, CastSpellInfo castSpellInfo) {
     const Ref<BaseSpellBook> book = GetSpell(spellName);
-    co_await Start(Cast(book, castSpellInfo));
+    co_await Start(RunCast(book, castSpellInfo));
 }
 
-Sequence BaseStaff::Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
+Sequence BaseStaff::RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
     if (castSpellInfo.target) castSpellInfo.targetPositionAtStart = castSpellInfo.target->Position();
-    if (spellBook && !IsBound(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
+    if (spellBook && !IsReaction(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
     if (!spellBook) co_return;
-    const Hold casting(this, &BaseStaff::isCastingSpell);
+    const Hold castingFlag(this, &BaseStaff::isCastingSpell);
     const SpellErrorHandler onError = DisplayError;
     co_await spellBook->Activate(castSpellInfo, onError);
 }

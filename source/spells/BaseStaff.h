@@ -28,8 +28,8 @@ public:
     // ---- casting
     /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in
     /// `castSpellInfo`, so pass this record on to `CastSpell`. Without a target, only spells for the caster's own side
-    /// are returned, unless byPassTargetCheck is set.
-    std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool byPassTargetCheck);
+    /// are returned, unless isTargetOptional is set.
+    std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
     /// Casts a book. The sequence ends when the caster is free again. The cast itself runs on the staff and continues
     /// even if the caller stops waiting for it.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
@@ -50,12 +50,12 @@ protected:
     Flag isCastingSpell;
 
 private:
-    Sequence Cast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
+    Sequence RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     /// Adds the book to the list if its cool-down has ended and the target is in range. Spells for the caster's own
     /// side need no target.
-    void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readied, BaseSpellBook* spellBook,
-                                const CastSpellInfo& castSpellInfo, bool byPassTargetCheck) const;
-    bool Reaches(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;
+    void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
+                                const CastSpellInfo& castSpellInfo, bool isTargetOptional) const;
+    bool IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;
 
     bool refreshSpellList = true;
     std::vector<Ref<BaseSpellBook>> _spellBooks;

@@ -21,64 +21,65 @@
 
 namespace {
 /// Collects the pictures of a template and of all templates that it refers to.
-class Search {
+class CollectionSearch {
 public:
-    std::vector<std::string> found;
+    std::vector<std::string> collectionNames;
 
-    void In(const Object* part) {
-        if (!part || !seen.insert(part).second) return;
-        for (const AnimatedSprite* sprite : part->AllBelow<AnimatedSprite>(Inactive::Include))
+    void SearchTemplate(const Object* root) {
+        if (!root || !searchedTemplates.insert(root).second) return;
+        for (const AnimatedSprite* sprite : root->AllBelow<AnimatedSprite>(Inactive::Include))
             if (!sprite->CollectionName().empty())
-                found.push_back(BushesController::CollectionInSeason(sprite->CollectionName()));
-        for (const BaseSpellBook* book : part->AllBelow<BaseSpellBook>(Inactive::Include)) InBook(*book);
-        for (const BaseSpellEffect* effect : part->AllBelow<BaseSpellEffect>(Inactive::Include))
+                collectionNames.push_back(BushesController::CollectionInSeason(sprite->CollectionName()));
+        for (const BaseSpellBook* book : root->AllBelow<BaseSpellBook>(Inactive::Include)) SearchBook(*book);
+        for (const BaseSpellEffect* effect : root->AllBelow<BaseSpellEffect>(Inactive::Include))
             for (const SpellGraphicInfo* info : {&effect->initSpellGraphicInfo, &effect->initParticleSystemInfo,
                                                  &effect->endSpellGraphicInfo, &effect->endParticleSystemInfo})
-                In(info->spellGraphic);
-        for (const Behaviour* ability : part->AllBelow<Behaviour>(Inactive::Include))
-            if (const auto called = ClassTable::MemberAsText(*ability, "enemyClass");
-                called &&
+                SearchTemplate(info->spellGraphic);
+        for (const Behaviour* ability : root->AllBelow<Behaviour>(Inactive::Include))
+            if (const auto summonedClass = ClassTable::MemberAsText(*ability, "enemyClass");
+                summonedClass &&
                 ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // with 0 the ability spawns nobody
-                In(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*called, true)));
-        for (const FreezeStatBuff* ice : part->AllBelow<FreezeStatBuff>(Inactive::Include))
-            InOf(ice->freezeBurstSpellEffect);
+                SearchTemplate(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*summonedClass, true)));
+        for (const FreezeStatBuff* freezeBuff : root->AllBelow<FreezeStatBuff>(Inactive::Include))
+            SearchObjectOf(freezeBuff->freezeBurstSpellEffect);
     }
-    void InProjectile(BulletType type) { In(Templates::Load("Prefabs/Weapon/" + ToText(type))); }
+    void SearchProjectile(BulletType type) { SearchTemplate(Templates::Load("Prefabs/Weapon/" + ToText(type))); }
 
 private:
     template <class T>
-    void InOf(const Ref<T>& behaviour) {
-        if (behaviour) In(behaviour->object);
+    void SearchObjectOf(const Ref<T>& behaviour) {
+        if (behaviour) SearchTemplate(behaviour->object);
     }
-    void InBook(const BaseSpellBook& book) {
-        InOf(book.spellEffectPrefab);
-        InOf(book.alterSpellEffectPrefab);
-        InOf(book.chainSpellBook);
-        if (const auto* area = dynamic_cast<const AreaSpellBook*>(&book)) InOf(area->areaSpellPrefab);
-        if (const auto* thrown = dynamic_cast<const RangeAreaSpellBook*>(&book)) InOf(thrown->areaSpellPrefab);
-        if (const auto* shot = dynamic_cast<const RangeSpellBook*>(&book)) InProjectile(shot->bulletType);
-        if (const auto* chain = dynamic_cast<const ChainSpellBook*>(&book)) InOf(chain->chainSprite);
+    void SearchBook(const BaseSpellBook& book) {
+        SearchObjectOf(book.spellEffectPrefab);
+        SearchObjectOf(book.alterSpellEffectPrefab);
+        SearchObjectOf(book.chainSpellBook);
+        if (const auto* areaBook = dynamic_cast<const AreaSpellBook*>(&book)) SearchObjectOf(areaBook->areaSpellPrefab);
+        if (const auto* rangeAreaBook = dynamic_cast<const RangeAreaSpellBook*>(&book))
+            SearchObjectOf(rangeAreaBook->areaSpellPrefab);
+        if (const auto* rangeBook = dynamic_cast<const RangeSpellBook*>(&book)) SearchProjectile(rangeBook->bulletType);
+        if (const auto* chainBook = dynamic_cast<const ChainSpellBook*>(&book)) SearchObjectOf(chainBook->chainSprite);
     }
 
-    std::set<const Object*> seen;
+    std::set<const Object*> searchedTemplates;
 };
 }  // namespace
 
-std::vector<std::string> BattlePictures(const Object& model) {
-    Search search;
-    search.In(&model);
-    if (const auto* unit = model.Get<PlayerController>()) search.InProjectile(unit->projectileInfo.bulletType);
-    if (const auto* enemy = model.Get<EnemyController>()) search.InProjectile(enemy->projectileInfo.bulletType);
-    const auto* staff = model.GetBelow<ZemStaff>(Inactive::Include);
+std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
+    CollectionSearch search;
+    search.SearchTemplate(&character);
+    if (const auto* unit = character.Get<PlayerController>()) search.SearchProjectile(unit->projectileInfo.bulletType);
+    if (const auto* enemy = character.Get<EnemyController>()) search.SearchProjectile(enemy->projectileInfo.bulletType);
+    const auto* staff = character.GetBelow<ZemStaff>(Inactive::Include);
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    if (!staff || !library) return search.found;
+    if (!staff || !library) return search.collectionNames;
 
     std::vector<UnitSkill> skills = staff->initSkills;
-    if (const auto* learns = model.GetBelow<LevelUpListener>(Inactive::Include))
-        for (const LvlUpSkillsInfo& level : learns->levelUpPathInfos)
+    if (const auto* levelUps = character.GetBelow<LevelUpListener>(Inactive::Include))
+        for (const LvlUpSkillsInfo& level : levelUps->levelUpPathInfos)
             if (!level.skillsInfos.empty())
                 skills.insert(skills.end(), level.skillsInfos[0].skills.begin(), level.skillsInfos[0].skills.end());
     for (const BaseSpellBook* book : library->GetSpellBooks(skills))
-        if (book) search.In(book->object);
-    return search.found;
+        if (book) search.SearchTemplate(book->object);
+    return search.collectionNames;
 }

@@ -21,52 +21,54 @@ DESCRIBED_BEHAVIOUR(RingMasterBlackHoleSpellBook);
 DESCRIBED_BEHAVIOUR(RingMasterRangeAreaSpellBook);
 
 namespace {
-constexpr float SIGHT = 100, TOO_NEAR = 10;  // the boss leaps at units between these distances
-constexpr float RING_STAYS = 1;
-constexpr float LEAP_WITHOUT_CLIP = 0.5f;
-constexpr float CROWD = 50;
-constexpr float HOLE_OPENS_AFTER = 2;
-constexpr float BETWEEN_LOOKS = 0.5f;
-constexpr float WAVE_FRONT = 12;  // the wave hits characters this far ahead of its centre
+constexpr float MAX_LEAP_TARGET_DISTANCE = 100,
+                MIN_LEAP_TARGET_DISTANCE = 10;  // the boss leaps at units between these distances
+constexpr float LEAP_RING_SECONDS = 1;
+constexpr float LEAP_SECONDS_WITHOUT_CLIP = 0.5f;
+constexpr float BLACK_HOLE_CROWD_RADIUS = 50;
+constexpr float BLACK_HOLE_DELAY_SECONDS = 2;
+constexpr float SECONDS_BETWEEN_CLONE_CHECKS = 0.5f;
+constexpr float WAVE_FRONT_OFFSET = 12;  // the wave hits characters this far ahead of its centre
 
-float ReachOf(const Ref<BaseSpell>& spell) {
+float WarningConeLength(const Ref<BaseSpell>& spell) {
     const auto* wave = spell ? spell->object->Get<WaveSpell>() : nullptr;
-    return wave ? wave->waveTravelDistance + WAVE_FRONT : AimingCone::LONGEST;
+    return wave ? wave->waveTravelDistance + WAVE_FRONT_OFFSET : AimingCone::LENGTH_AT_FULL_SCALE;
 }
 }  // namespace
 
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (targetSummoner) info.target = SummonerController::summoner->object;
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
     if (!ableToAttack) boss->ModIsUnitAttackAble(false);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
 
     if (selfCast) info.spellTargetLocation = info.caster->Position();
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
-    co_await Warn(info, boss);
+    co_await ShowWarning(info, boss);
 
-    LastingSound blow(spellSound);
-    float waited = 0;
-    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    blow.KeepPlaying();
+    LastingSound castSound(spellSound);
+    float playedSeconds = 0;
+    if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);
+    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
-Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) {
-    const LastingSound warning(channelingSound);
+Sequence BossAreaSpellBook::ShowWarning(CastSpellInfo info, Ref<EnemyController> boss) {
+    const LastingSound warningSound(channelingSound);
     info.animator->Play(channelingAnimationName);
     if (spellType == SpellType::Wave) {
-        const AimingCone cone(boss, info.target->Position(), ReachOf(areaSpellPrefab));
+        const AimingCone cone(boss, info.target->Position(), WarningConeLength(areaSpellPrefab));
         co_await Seconds(channelingTime);
     } else {
-        const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, info.spellTargetLocation, info.areaOfEffect);
+        const Ref<VectorScaleTween> ring =
+            VectorScaleTween::DrawRing(boss, info.spellTargetLocation, info.areaOfEffect);
         co_await Seconds(channelingTime);
         if (ring) ring->Shrink();
     }
@@ -75,102 +77,106 @@ Sequence BossAreaSpellBook::Warn(CastSpellInfo info, Ref<EnemyController> boss) 
 // ---- leaps
 
 Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     for (int round = 0; round < totalJumpRound; ++round)
         co_await Leap(info, boss, !isPowerfulVersion || round % 2 == 0);
     co_await ActivateBaseSpellBook(info);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
-Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool drawsBreath) {
-    const vec3 place = GetTargetPos(info.caster->Position());
-    boss->SetFacingScale(place);
-    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, place, VectorScaleTween::NOTHING);
-    ring->TweenRadius(info.areaOfEffect, VectorScaleTween::USUAL_TIME);
-    if (drawsBreath) co_await BossCasts::PlayThrough(info.animator, channelingAnimationName);
+Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
+    const vec3 landingPosition = GetTargetPos(info.caster->Position());
+    boss->SetFacingScale(landingPosition);
+    const Ref<VectorScaleTween> ring =
+        VectorScaleTween::DrawRing(boss, landingPosition, VectorScaleTween::INVISIBLE_RADIUS);
+    ring->TweenRadius(info.areaOfEffect, VectorScaleTween::RESIZE_SECONDS);
+    if (playsWindUp) co_await BossCasts::PlayWholeClip(info.animator, channelingAnimationName);
 
-    if (ring) ring->CallLater(&VectorScaleTween::Shrink, RING_STAYS);
-    boss->SetFacingScale(place);
+    if (ring) ring->CallLater(&VectorScaleTween::Shrink, LEAP_RING_SECONDS);
+    boss->SetFacingScale(landingPosition);
     const bool hasClip = HasCastClip(info.animator);
-    const float flight = hasClip ? info.animator->ClipLength(animationName) : LEAP_WITHOUT_CLIP;
+    const float leapSeconds = hasClip ? info.animator->ClipLength(animationName) : LEAP_SECONDS_WITHOUT_CLIP;
     TweenOptions options;
     if (!leapTweenType.keys.empty()) {
         options.ease = TweenType::animationCurve;
         options.curve = std::make_shared<const Curve>(leapTweenType);
     }
-    BossCasts::Move(boss, place, flight, options);
+    BossCasts::Move(boss, landingPosition, leapSeconds, options);
 
-    float waited = 0;
-    if (hasClip) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    if (!hasClip) co_await Seconds(flight);
-    info.spellTargetLocation = place;  // in the middle of the ring, even if the boss is drawn beside it
+    float playedSeconds = 0;
+    if (hasClip) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    if (!hasClip) co_await Seconds(leapSeconds);
+    info.spellTargetLocation = landingPosition;  // in the middle of the ring, even if the boss is drawn beside it
     InstantiateAreaSpell(info, areaSpellPrefab);
-    if (hasClip) co_await Seconds(flight - waited);
+    if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
 
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
-    vec3 nearest = bossPos;
-    float shortest = std::numeric_limits<float>::max();
-    for (const PlayerController* unit : ZemHelper::GetNearByPlayers(SIGHT, bossPos)) {
-        const vec3 place = unit->object->Position();
-        const float way = BossCasts::SquaredDistance(place, bossPos);
-        if (unit->IsSummoner() || way <= TOO_NEAR * TOO_NEAR || way >= shortest) continue;
-        nearest = place;
-        shortest = way;
+    vec3 nearestPosition = bossPos;
+    float shortestSquaredDistance = std::numeric_limits<float>::max();
+    for (const PlayerController* unit : ZemHelper::GetNearByPlayers(MAX_LEAP_TARGET_DISTANCE, bossPos)) {
+        const vec3 position = unit->object->Position();
+        const float squaredDistance = BossCasts::SquaredDistance(position, bossPos);
+        if (unit->IsSummoner() || squaredDistance <= MIN_LEAP_TARGET_DISTANCE * MIN_LEAP_TARGET_DISTANCE ||
+            squaredDistance >= shortestSquaredDistance)
+            continue;
+        nearestPosition = position;
+        shortestSquaredDistance = squaredDistance;
     }
-    return bossPos + BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearest.x, 0, nearest.z}) * aimLeapDist;
+    return bossPos +
+           BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearestPosition.x, 0, nearestPosition.z}) * aimLeapDist;
 }
 
 // ---- black holes
 
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    const BossCast boss(info);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    if (!PrepareCast(info, onError)) co_return;
+    const CastingBoss boss(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     boss->ModIsUnitAttackAble(false);
-    LastingSound warning(channelingSound);
+    LastingSound warningSound(channelingSound);
 
-    vec3 place(0);
+    vec3 holePosition(0);
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {
         info.animator->Play(channelingAnimationName);
         if (!spellLocations.empty())
-            place = BossCasts::GetMostUnitsPosition(spellLocations, CROWD, place);
+            holePosition = BossCasts::GetMostUnitsPosition(spellLocations, BLACK_HOLE_CROWD_RADIUS, holePosition);
         else if (info.target)
-            place = info.target->Position();
-        info.spellTargetLocation = place;
-        const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(&*boss, place, info.areaOfEffect);
-        boss->SetFacingScale(place);
+            holePosition = info.target->Position();
+        info.spellTargetLocation = holePosition;
+        const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(&*boss, holePosition, info.areaOfEffect);
+        boss->SetFacingScale(holePosition);
         co_await Seconds(channelingTime);
 
-        warning.End();
+        warningSound.End();
         if (ring) ring->Shrink();
-        CastSpellInfo wide = info;
-        wide.areaOfEffect = blackHoleInitialRadius;
-        InstantiateAreaSpell(wide, areaSpellPrefab);
+        CastSpellInfo areaInfo = info;
+        areaInfo.areaOfEffect = blackHoleInitialRadius;
+        InstantiateAreaSpell(areaInfo, areaSpellPrefab);
         co_await CastBlackHoleSpell(info);
     }
     info.animator->Play(IDLE_ANIMATION);
-    co_await Seconds(BETWEEN_LOOKS);
+    co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     co_await ActivateBaseSpellBook(info);
     co_await CastChainSpellBook(info, onError);
 }
 
 Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
-    co_await Seconds(HOLE_OPENS_AFTER);
-    float waited = 0;
-    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    CastSpellInfo pull;
-    pull.spellTargetLocation = info.spellTargetLocation;
-    pull.caster = info.caster;
-    const BorrowedSpellBook hole = CreateNewSpellBook(blackHoleSpellBookPrefabs);
-    if (hole) Start(hole->Activate(pull, nullptr));
-    co_await Seconds(info.animator->ClipLength(animationName) - waited);
+    co_await Seconds(BLACK_HOLE_DELAY_SECONDS);
+    float playedSeconds = 0;
+    if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    CastSpellInfo holeInfo;
+    holeInfo.spellTargetLocation = info.spellTargetLocation;
+    holeInfo.caster = info.caster;
+    const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
+    if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
+    co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
 }
 
 void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
@@ -181,13 +187,13 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 // ---- waiting for the clones
 
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    const BossCast ringMaster(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const CastingBoss ringMaster(info);
     ringMaster->ModIsUnitAttackAble(false);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
-    ringMaster->SetFacingScale(BossCasts::SummonerPlace());
-    do co_await Seconds(BETWEEN_LOOKS);
+    ringMaster->SetFacingScale(BossCasts::SummonerPosition());
+    do co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);

@@ -25,7 +25,7 @@ public:
              channelingSound, cameraShake)
 
 private:
-    Sequence Warn(CastSpellInfo info, Ref<EnemyController> boss);
+    Sequence ShowWarning(CastSpellInfo info, Ref<EnemyController> boss);
 };
 
 /// The boss leaps several times, each time towards the nearest unit.
@@ -43,7 +43,7 @@ public:
              isPowerfulVersion)
 
 private:
-    Sequence Leap(CastSpellInfo info, Ref<EnemyController> boss, bool drawsBreath);
+    Sequence Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp);
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 

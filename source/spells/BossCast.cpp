@@ -13,36 +13,36 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr const char* CONE = "UI/AimController";
-constexpr float SHORTEST_WAY = 1e-5f;
+constexpr const char* AIMING_CONE_TEMPLATE = "UI/AimController";
+constexpr float MIN_DIRECTION_LENGTH = 1e-5f;
 
 AimController* CreateAimingCone(vec3 position) {
-    const Object* prefab = Templates::Load(CONE);
+    const Object* prefab = Templates::Load(AIMING_CONE_TEMPLATE);
     return prefab ? prefab->Copy(position)->Get<AimController>() : nullptr;
 }
 }  // namespace
 
-BossCast::BossCast(const CastSpellInfo& info) : boss(info.caster->Get<EnemyController>()) {}
+CastingBoss::CastingBoss(const CastSpellInfo& info) : boss(info.caster->Get<EnemyController>()) {}
 
-void BossCast::BeNoBoss() {
-    isNoBoss = true;
+void CastingBoss::SuspendBossImmunity() {
+    isImmunitySuspended = true;
     boss->IsBoss(false);
 }
 
-void BossCast::GiveBack() {
+void CastingBoss::RestoreState() {
     if (!boss) return;
     boss->ModIsUnitAttackAble(true);
     boss->SetImmortal(false);
-    if (std::exchange(isNoBoss, false)) boss->IsBoss(true);
+    if (std::exchange(isImmunitySuspended, false)) boss->IsBoss(true);
     boss->ForceClearAnimName();
 }
 
-AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target, float reach)
+AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target, float coneLength)
     : cone(CreateAimingCone(boss->object->Position())) {
     if (!cone) return;
-    cone->object->LocalScale(vec3(reach / LONGEST));
+    cone->object->LocalScale(vec3(coneLength / LENGTH_AT_FULL_SCALE));
     cone->Init(target);
-    death = boss->OnDeadEventHandler.Listen([this](Object*) { FadeOut(); });
+    deathSubscription = boss->OnDeadEventHandler.Listen([this](Object*) { FadeOut(); });
 }
 
 void AimingCone::FadeOut() {
@@ -50,11 +50,11 @@ void AimingCone::FadeOut() {
     cone = nullptr;
 }
 
-void EndsWithCast::Keep(BaseSpell* placed) { spell = Lease<BaseSpell>(placed); }
+void OwnedByCast::Own(BaseSpell* ownedSpell) { spell = Lease<BaseSpell>(ownedSpell); }
 
-void EndsWithCast::End() {
-    if (thing) thing->Destroy();
-    thing = nullptr;
+void OwnedByCast::Remove() {
+    if (object) object->Destroy();
+    object = nullptr;
     if (spell) {
         spell->StopAll();
         spell->DestroySpell();
@@ -62,15 +62,15 @@ void EndsWithCast::End() {
     spell = {};
 }
 
-Sequence BossCasts::PlayThrough(Ref<AnimatedSprite> animator, std::string clip) {
+Sequence BossCasts::PlayWholeClip(Ref<AnimatedSprite> animator, std::string clip) {
     if (animator && !clip.empty() && animator->Play(clip)) co_await Seconds(animator->ClipLength(clip));
 }
 
 void BossCasts::ShakeCamera() {
-    if (CameraShake* camera = CameraShake::Instance()) camera->Shake();
+    if (CameraShake* cameraShake = CameraShake::Instance()) cameraShake->Shake();
 }
 
-vec3 BossCasts::SummonerPlace() { return SummonerController::summoner->object->Position(); }
+vec3 BossCasts::SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
 int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     int count = 0;
@@ -79,43 +79,43 @@ int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     return count;
 }
 
-vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& places, float radius, vec3 before) {
-    int most = -1;
-    vec3 best(0);
-    for (const vec3 place : places) {
-        if (!IsSet(place - before)) continue;
-        const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, place).size());
-        if (count <= most) continue;
-        most = count;
-        best = place;
+vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition) {
+    int maxCount = -1;
+    vec3 bestPosition(0);
+    for (const vec3 position : positions) {
+        if (!IsSet(position - previousPosition)) continue;
+        const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, position).size());
+        if (count <= maxCount) continue;
+        maxCount = count;
+        bestPosition = position;
     }
-    return most >= 0 ? best : Chance::OneOf(places);
+    return maxCount >= 0 ? bestPosition : Chance::OneOf(positions);
 }
 
 vec3 BossCasts::Direction(vec3 from, vec3 to) {
-    const vec3 way = to - from;
-    return length(way) < SHORTEST_WAY ? vec3(0) : normalize(way);
+    const vec3 offset = to - from;
+    return length(offset) < MIN_DIRECTION_LENGTH ? vec3(0) : normalize(offset);
 }
 
 float BossCasts::SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-int BossCasts::Move(Ref<EnemyController> boss, vec3 place, float seconds, TweenOptions options) {
-    const auto step = [boss](vec3 here) {
-        boss->object->Position(here);
+int BossCasts::Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options) {
+    const auto moveBoss = [boss](vec3 position) {
+        boss->object->Position(position);
         boss->UpdateSortingOrder();
     };
-    return Tween::Value(boss->object, boss->object->Position(), place, seconds, step, std::move(options));
+    return Tween::Value(boss->object, boss->object->Position(), destination, seconds, moveBoss, std::move(options));
 }
 
-bool BossCasts::StepTo(vec3 place, float step, EnemyController& boss) {
+bool BossCasts::StepTowards(vec3 destination, float stepLength, EnemyController& boss) {
     const vec3 from = boss.object->Position();
-    const bool arrives = distance(from, place) <= step;
-    boss.object->Position(arrives ? place : from + Direction(from, place) * step);
+    const bool hasArrived = distance(from, destination) <= stepLength;
+    boss.object->Position(hasArrived ? destination : from + Direction(from, destination) * stepLength);
     boss.UpdateSortingOrder();
-    return arrives;
+    return hasArrived;
 }
 
-void BossCasts::TakePlaceOf(const Object* target, EnemyController& boss) {
+void BossCasts::ReserveBattlePointOf(const Object* target, EnemyController& boss) {
     auto* unit = target ? target->Get<PlayerController>() : nullptr;
     if (!unit || unit->IsSummoner() || !unit->CurBattlePoint()) return;
     boss.life.novakCachedBP = unit->CurBattlePoint();

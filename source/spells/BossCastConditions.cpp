@@ -21,10 +21,10 @@ DESCRIBED_BEHAVIOUR(TrollHealSpellCond);
 using namespace CastQuestions;
 
 namespace {
-constexpr float STRONG_ENOUGH_TO_CHARGE = 1000;
-constexpr float FIRST_CHARGE_AFTER = 5;
+constexpr float MIN_HEALTH_TO_CHARGE = 1000;
+constexpr float FIRST_CHARGE_DELAY_SECONDS = 5;
 
-int PlayersNear(const CastSpellInfo& info, float radius) {
+int CountPlayersNearCaster(const CastSpellInfo& info, float radius) {
     return static_cast<int>(ZemHelper::GetNearByPlayers(radius, info.caster->Position()).size());
 }
 }  // namespace
@@ -38,7 +38,7 @@ void BossHpBasedSpellCond::OnCreated() {
 
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     for (std::size_t i = bossHealths.size(); i-- > 0;) {
-        if (isDones[i] || bossHealths[i] <= Boss(info).GetCurrentHp()) continue;
+        if (isDones[i] || bossHealths[i] <= BossOf(info).GetCurrentHp()) continue;
         isDones[i] = true;
         thisSpellBook().isCoolDowning = false;
         return true;
@@ -47,14 +47,14 @@ bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 }
 
 bool BossMinMaxHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const float health = Boss(info).GetCurrentHp();
+    const float health = BossOf(info).GetCurrentHp();
     return minHealth < health && health <= maxHealth;
 }
 
 // ---- targets in reach
 
 bool BossAOEDamageSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return PlayersNear(info, thisSpellBook().areaOfEffect) >= std::max(surroundTargetToTrigger, 1);
+    return CountPlayersNearCaster(info, thisSpellBook().areaOfEffect) >= std::max(surroundTargetToTrigger, 1);
 }
 
 void BossChargeSpellCond::OnCreated() {
@@ -63,21 +63,22 @@ void BossChargeSpellCond::OnCreated() {
 }
 
 bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const float health = Boss(info).GetCurrentHp();
-    if (health < STRONG_ENOUGH_TO_CHARGE) return false;
+    const float health = BossOf(info).GetCurrentHp();
+    if (health < MIN_HEALTH_TO_CHARGE) return false;
     if (initTime == 0) initTime = Time::Now();
-    if (Time::Now() <= initTime + FIRST_CHARGE_AFTER) return false;
-    const PlayerController* farthest = ZemHelper::GetFurthestPlayerController(info.caster->Position());
-    if (!farthest || (minHpToCast != -1 && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
-    info.target = farthest->object;
+    if (Time::Now() <= initTime + FIRST_CHARGE_DELAY_SECONDS) return false;
+    const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
+    if (!farthestFollower || (minHpToCast != -1 && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
+    info.target = farthestFollower->object;
     return true;
 }
 
 bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
     return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), [&](const BaseSpellEffect* effect) {
-        return std::ranges::any_of(spellEffectNames,
-                                   [&](const std::string& name) { return effect->object->name.starts_with(name); });
+        return std::ranges::any_of(spellEffectNames, [&](const std::string& namePrefix) {
+            return effect->object->name.starts_with(namePrefix);
+        });
     });
 }
 
@@ -87,15 +88,15 @@ bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 bool RingMasterSummonCloneSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!caster) {
-        caster = &Boss(info);
+        caster = &BossOf(info);
         caster->onDecrementHealth.Add(this, &RingMasterSummonCloneSpellCond::OnDecrementHealth);
         hitCounter = 0;
     }
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (enemy->classType == EnemyClassType::Ringmaster_Clone) return false;
-    const bool isPressed = PlayersNear(info, surroundRad) >= std::max(surroundNumToTrigger, 1) &&
-                           IsBetween(HealthPart(*caster), castIfHpPercentOver, andHpPercentLessThan);
-    if (!isPressed && hitCounter <= maxHitCounter) return false;
+    const bool isSurrounded = CountPlayersNearCaster(info, surroundRad) >= std::max(surroundNumToTrigger, 1) &&
+                              IsBetween(HealthFraction(*caster), castIfHpPercentOver, andHpPercentLessThan);
+    if (!isSurrounded && hitCounter <= maxHitCounter) return false;
     hitCounter = 0;
     return true;
 }
@@ -109,10 +110,11 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
-    const auto comrades = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
-    const auto patient =
-        std::ranges::min_element(comrades, {}, [](EnemyController* enemy) { return HealthPart(*enemy); });
-    if (patient == comrades.end() || HealthPart(**patient) > 1 - activateHealPercentage) return false;
-    info.target = (*patient)->object;
+    const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
+    const auto weakestEnemy =
+        std::ranges::min_element(nearbyEnemies, {}, [](EnemyController* enemy) { return HealthFraction(*enemy); });
+    if (weakestEnemy == nearbyEnemies.end() || HealthFraction(**weakestEnemy) > 1 - activateHealPercentage)
+        return false;
+    info.target = (*weakestEnemy)->object;
     return true;
 }

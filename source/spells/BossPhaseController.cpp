@@ -8,7 +8,7 @@ DESCRIBED_BEHAVIOUR(BossPhaseController);
 
 void BossPhaseController::OnCreated() {
     if (!boss) boss = object->Get<EnemyController>();
-    boss->EnabledEventHandler.Add(this, &BossPhaseController::OnBossComes);
+    boss->EnabledEventHandler.Add(this, &BossPhaseController::OnBossEnabled);
 }
 
 void BossPhaseController::OnEnabled() {
@@ -30,19 +30,19 @@ void BossPhaseController::Init() {
 }
 
 Sequence BossPhaseController::CoUpdate() {
-    for (;; co_await Seconds(scanInterval)) Scan();
+    for (;; co_await Seconds(scanInterval)) BeginDuePhase();
 }
 
-void BossPhaseController::Scan() {
+void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         if (phase.isDones || phase.bossHealths <= boss->GetCurrentHp()) continue;
-        if (i == 0 || bossPhaseInfos[i - 1].isDones) Begin(phase);
+        if (i == 0 || bossPhaseInfos[i - 1].isDones) BeginPhase(phase);
     }
 }
 
-void BossPhaseController::Begin(BossPhaseInfo& phase) {
+void BossPhaseController::BeginPhase(BossPhaseInfo& phase) {
     phase.isDones = true;
     phase.spellBook->isCoolDowning = false;
     if (phase.callTrigger)

@@ -31,10 +31,10 @@ public:
 
 private:
     void Init();
-    void OnBossComes(Object*) { Init(); }
+    void OnBossEnabled(Object*) { Init(); }
     Sequence CoUpdate();
-    void Scan();
-    void Begin(BossPhaseInfo& phase);
+    void BeginDuePhase();
+    void BeginPhase(BossPhaseInfo& phase);
     void SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook);
 
     int callTriggerCount = 0;

@@ -23,28 +23,29 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackDirectionSpellBook);
 DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 
 namespace {
-constexpr float CONE_FADES = 0.5f;
-constexpr float CASTER_SPELL_DIR_FORWARD_OFFSET = 7;  // distance ahead of the boss at which the charge hits
-constexpr float REACH_OF_RUSH = 150;
-constexpr float RUSH_SHAKE = 1, RUSH_SWING = 0.15f;
-constexpr float SQUARED_NEAR_CORNER = 20;
-constexpr float LEAST_ASIDE = 10, MORE_ASIDE = 5;
+constexpr float CONE_FADE_SECONDS = 0.5f;
+constexpr float CHARGE_HIT_DISTANCE_AHEAD = 7;  // distance ahead of the boss at which the charge hits
+constexpr float CHARGE_AIM_RADIUS = 150;
+constexpr float CHARGE_SHAKE_INTENSITY = 1, CHARGE_SHAKE_SWING_SECONDS = 0.15f;
+constexpr float MIN_SQUARED_CORNER_DISTANCE = 20;
+constexpr float MIN_SPIN_OFFSET = 10, MAX_EXTRA_SPIN_OFFSET = 5;
 
 /// Returns a random offset from the target. It changes in every frame, so that the boss whirls about.
 vec3 GetSpinAimPosOffSet() {
-    const float x = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
-    const float z = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
-    const float a = Chance::Between(0, MORE_ASIDE), b = Chance::Between(0, MORE_ASIDE);
-    return {x * (LEAST_ASIDE + a), 0, z * (LEAST_ASIDE + b)};
+    const float signX = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
+    const float signZ = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
+    const float extraX = Chance::Between(0, MAX_EXTRA_SPIN_OFFSET), extraZ = Chance::Between(0, MAX_EXTRA_SPIN_OFFSET);
+    return {signX * (MIN_SPIN_OFFSET + extraX), 0, signZ * (MIN_SPIN_OFFSET + extraZ)};
 }
 
 /// Returns the nearest living follower, or the Summoner if there is none.
 PlayerController* GetSpinTarget(vec3 casterPos) {
-    const auto way = [casterPos](const PlayerController* unit) {
+    const auto squaredDistance = [casterPos](const PlayerController* unit) {
         return BossCasts::SquaredDistance(unit->object->Position(), casterPos);
     };
-    const auto lives = [](const PlayerController* unit) { return !unit->IsDead(); };
-    auto* nearest = Helper::WithLowest<PlayerController>(PlayerController::enabledFollowers.All(), way, lives);
+    const auto isAlive = [](const PlayerController* unit) { return !unit->IsDead(); };
+    auto* nearest =
+        Helper::WithLowest<PlayerController>(PlayerController::enabledFollowers.All(), squaredDistance, isAlive);
     return nearest ? nearest : SummonerController::summoner.Get();
 }
 }  // namespace
@@ -54,26 +55,26 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
 Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     for (int i = 0; i < numOfCharges; ++i) {
         if (i > 0) isCoolDowning = false;
-        if (const PlayerController* unit = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
-            info.target = unit->object;
+        if (const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
+            info.target = farthestFollower->object;
         co_await ActivateSpell(info, onError);
     }
     co_await CastChainSpellBook(info, onError);
 }
 
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
-    const BossCast boss(info);
+    const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
     info.animator->Play(channelingAnimationName);
-    const vec3 end = GetTargetPos(info);
-    boss->SetFacingScale(end);
-    co_await Aim(boss, end);
-    co_await Run(info, boss, end);
-    co_await BossCasts::PlayThrough(info.animator, chargingEndAnimationName);
+    const vec3 destination = GetTargetPos(info);
+    boss->SetFacingScale(destination);
+    co_await WarnOfCharge(boss, destination);
+    co_await ChargeTo(info, boss, destination);
+    co_await BossCasts::PlayWholeClip(info.animator, chargingEndAnimationName);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);
     boss->ResetTarget();
@@ -82,177 +83,180 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
 
 vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
-    const vec3 from = info.caster->Position();
-    const vec3 target = info.target ? info.target->Position() : info.spellTargetLocation;
-    const BattlePoint* place = GameController::GetNearestBattlePoint(target, REACH_OF_RUSH);
-    vec3 way = (place ? place->globalPos : target) - from;
-    if (way == vec3(0)) way = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
-    return from + BossCasts::Direction(vec3(0), way) * chargeDist;
+    const vec3 bossPosition = info.caster->Position();
+    const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
+    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(targetPosition, CHARGE_AIM_RADIUS);
+    vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
+    if (chargeOffset == vec3(0)) chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
+    return bossPosition + BossCasts::Direction(vec3(0), chargeOffset) * chargeDist;
 }
 
-Sequence BossChargeSpellBook::Aim(Ref<EnemyController> boss, vec3 end) {
+Sequence BossChargeSpellBook::WarnOfCharge(Ref<EnemyController> boss, vec3 destination) {
     if (!useAimController) {
         co_await Seconds(channelingTime);
         co_return;
     }
-    AimingCone cone(boss, end);
-    co_await Seconds(channelingTime - CONE_FADES);
+    AimingCone cone(boss, destination);
+    co_await Seconds(channelingTime - CONE_FADE_SECONDS);
     cone.FadeOut();
-    co_await Seconds(CONE_FADES);
+    co_await Seconds(CONE_FADE_SECONDS);
 }
 
-Sequence BossChargeSpellBook::Run(CastSpellInfo info, Ref<EnemyController> boss, vec3 end) {
+Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination) {
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
-    const LastingSound charge(chargingSound);
-    CameraShake* camera = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
-    if (camera) Start(camera->ShakeTheCamera(RUSH_SHAKE, cameraShakeDuration, RUSH_SWING));
+    const LastingSound chargeSound(chargingSound);
+    CameraShake* cameraShake = cameraShakeWhenCharge ? CameraShake::Instance() : nullptr;
+    if (cameraShake)
+        Start(cameraShake->ShakeTheCamera(CHARGE_SHAKE_INTENSITY, cameraShakeDuration, CHARGE_SHAKE_SWING_SECONDS));
 
-    const vec3 ahead = BossCasts::Direction(info.caster->Position(), end) * CASTER_SPELL_DIR_FORWARD_OFFSET;
-    std::vector<Ref<PlayerController>> struck;
-    for (float left = chargeDist; left > 0; co_await NextFrame()) {
-        StrikeWhoeverIsNear(info, info.caster->Position() + ahead, struck);
-        const float step = std::min(chargingSpeed * Time::Delta(), left);
-        left -= step;
-        if (BossCasts::StepTo(end, step, *boss)) break;
+    const vec3 hitOffset = BossCasts::Direction(info.caster->Position(), destination) * CHARGE_HIT_DISTANCE_AHEAD;
+    std::vector<Ref<PlayerController>> hitUnits;
+    for (float remainingDistance = chargeDist; remainingDistance > 0; co_await NextFrame()) {
+        HitUnitsNear(info, info.caster->Position() + hitOffset, hitUnits);
+        const float stepLength = std::min(chargingSpeed * Time::Delta(), remainingDistance);
+        remainingDistance -= stepLength;
+        if (BossCasts::StepTowards(destination, stepLength, *boss)) break;
     }
 }
 
-void BossChargeSpellBook::StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 middle,
-                                              std::vector<Ref<PlayerController>>& struck) {
-    for (PlayerController* unit : ZemHelper::GetNearByPlayers(info.areaOfEffect, middle)) {
-        if (std::find(struck.begin(), struck.end(), unit) != struck.end()) continue;
-        struck.push_back(unit);
-        CastSpellInfo one = info;
-        one.target = unit->object;
+void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
+                                       std::vector<Ref<PlayerController>>& hitUnits) {
+    for (PlayerController* unit : ZemHelper::GetNearByPlayers(info.areaOfEffect, centre)) {
+        if (std::find(hitUnits.begin(), hitUnits.end(), unit) != hitUnits.end()) continue;
+        hitUnits.push_back(unit);
+        CastSpellInfo hitInfo = info;
+        hitInfo.target = unit->object;
         BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, unit->object);
         if (!effect) continue;
         effect->object->Position(unit->object->Position());
-        effect->Start(effect->Activate(one));
+        effect->Start(effect->Activate(hitInfo));
     }
 }
 
 // ---- spinning from corner to corner
 
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
 
-    const int corners = static_cast<int>(spinToLocations.size());
-    const int step = ZemHelper::TrueOrFalse(50) ? 1 : corners - 1;
-    int corner = GetNearestPositionIndex(info.caster->Position(), SQUARED_NEAR_CORNER);
-    for (int round = -1; round < spinRound && corner >= 0; ++round) {
-        const vec3 end = spinToLocations[static_cast<std::size_t>(corner)];
-        co_await WindUp(info, boss, end, round);
-        co_await SpinTo(info, boss, end);
+    const int cornerCount = static_cast<int>(spinToLocations.size());
+    const int cornerStep = ZemHelper::TrueOrFalse(50) ? 1 : cornerCount - 1;
+    int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
+    for (int spinIndex = -1; spinIndex < spinRound && corner >= 0; ++spinIndex) {
+        const vec3 nextCorner = spinToLocations[static_cast<std::size_t>(corner)];
+        co_await WindUp(info, boss, nextCorner, spinIndex);
+        co_await SpinTo(info, boss, nextCorner);
         boss->ForceClearAnimName();
-        co_await BossCasts::PlayThrough(info.animator, spinAnimationEnd);
+        co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
         info.animator->Play(IDLE_ANIMATION);
-        corner = (corner + step) % corners;
+        corner = (corner + cornerStep) % cornerCount;
     }
-    boss.BeNoBoss();
-    BossCasts::TakePlaceOf(info.target, *boss);
+    boss.SuspendBossImmunity();
+    BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastChainSpellBook(info, onError);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await ActivateBaseSpellBook(info, false);
 }
 
-Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end,
-                                                    int round) {
-    if (round < 0) {
-        const LastingSound windUp(channelingSound);
-        co_await BossCasts::PlayThrough(info.animator, channelingAnimation);
+Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
+                                                    int spinIndex) {
+    if (spinIndex < 0) {
+        const LastingSound windUpSound(channelingSound);
+        co_await BossCasts::PlayWholeClip(info.animator, channelingAnimation);
         co_return;
     }
-    AimingCone cone(boss, end);
-    boss->SetFacingScale(end);
-    if (round > 0) {
-        co_await Seconds(CONE_FADES);
+    AimingCone cone(boss, nextCorner);
+    boss->SetFacingScale(nextCorner);
+    if (spinIndex > 0) {
+        co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
-    for (int left = spinRound; left > 0; --left) {
-        const LastingSound windUp(channelingSound);
+    for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
+        const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const float fading = left > 1 ? 0 : CONE_FADES;
-        co_await Seconds(info.animator->ClipLength(channelingAnimation) - fading);
+        const float fadeSeconds = remainingWindUps > 1 ? 0 : CONE_FADE_SECONDS;
+        co_await Seconds(info.animator->ClipLength(channelingAnimation) - fadeSeconds);
     }
     cone.FadeOut();
-    co_await Seconds(CONE_FADES);
+    co_await Seconds(CONE_FADE_SECONDS);
 }
 
-Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end) {
+Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner) {
     boss->ModIsUnitAttackAble(false);
     OnCastingSpellEvent();
     co_await CoWaitAnimationTriggered(info.animator, animationName);
     InstantiateAreaSpell(info, areaSpellPrefab);
-    const EndsWithCast whirl(CurrentAreaSpell());
-    const LastingSound spin(spinSound);
-    boss->SetFacingScale(end);
-    while (!BossCasts::StepTo(end, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
+    const OwnedByCast whirlSpell(CurrentAreaSpell());
+    const LastingSound playingSound(spinSound);
+    boss->SetFacingScale(corner);
+    while (!BossCasts::StepTowards(corner, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
 
-int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const {
-    int nearest = -1;
-    float shortest = 0;
+int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const {
+    int nearestIndex = -1;
+    float shortestSquaredDistance = 0;
     for (std::size_t i = 0; i < spinToLocations.size(); ++i) {
-        const float way = BossCasts::SquaredDistance(spinToLocations[i], casterPos);
-        if (way <= tolerateDist || (nearest >= 0 && way >= shortest)) continue;
-        nearest = static_cast<int>(i);
-        shortest = way;
+        const float squaredDistance = BossCasts::SquaredDistance(spinToLocations[i], casterPos);
+        if (squaredDistance <= minSquaredDistance || (nearestIndex >= 0 && squaredDistance >= shortestSquaredDistance))
+            continue;
+        nearestIndex = static_cast<int>(i);
+        shortestSquaredDistance = squaredDistance;
     }
-    return nearest;
+    return nearestIndex;
 }
 
 // ---- spinning after a unit
 
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
 
     {
-        const LastingSound windUp(channelingSound);
+        const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(&*boss, info.caster->Position(), info.areaOfEffect);
-        co_await Seconds(channelingTime - VectorScaleTween::USUAL_TIME);
+        const Ref<VectorScaleTween> ring =
+            VectorScaleTween::DrawRing(&*boss, info.caster->Position(), info.areaOfEffect);
+        co_await Seconds(channelingTime - VectorScaleTween::RESIZE_SECONDS);
         if (ring) ring->Shrink();
-        co_await Seconds(VectorScaleTween::USUAL_TIME);
+        co_await Seconds(VectorScaleTween::RESIZE_SECONDS);
     }
     OnCastingSpellEvent();
     co_await CoWaitAnimationTriggered(info.animator, animationName);
 
-    const Ref<Object> hunted = co_await Hunt(info, boss);
+    const Ref<Object> lastTarget = co_await ChaseUnits(info, boss);
     boss->ForceClearAnimName();
-    co_await BossCasts::PlayThrough(info.animator, spinAnimationEnd);
-    boss.BeNoBoss();
-    BossCasts::TakePlaceOf(hunted, *boss);
+    co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
+    boss.SuspendBossImmunity();
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastChainSpellBook(info, onError);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await ActivateBaseSpellBook(info, false);
 }
 
-Answering<Ref<Object>> MorgukSpinAttackSpellBook::Hunt(CastSpellInfo info, Ref<EnemyController> boss) {
+Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
-    const EndsWithCast whirl(CurrentAreaSpell());
-    const LastingSound spin(spinSound);
-    EndsWithCast mark;
+    const OwnedByCast whirlSpell(CurrentAreaSpell());
+    const LastingSound playingSound(spinSound);
+    OwnedByCast targetMark;
     Ref<PlayerController> target;
-    for (float time = 0; time <= spinDuration; time += Time::Delta()) {
-        const vec3 from = info.caster->Position();
-        if (NeedToSwitchTarget(target, from)) {
-            target = GetSpinTarget(from);
-            if (!mark.thing && markPrefab) mark.thing = markPrefab->Copy(vec3(0));
-            if (mark.thing) {
-                mark.thing->Parent(target->object, Transform::KeepLocal);
-                mark.thing->LocalPosition(vec3(0));
+    for (float elapsed = 0; elapsed <= spinDuration; elapsed += Time::Delta()) {
+        const vec3 bossPosition = info.caster->Position();
+        if (NeedToSwitchTarget(target, bossPosition)) {
+            target = GetSpinTarget(bossPosition);
+            if (!targetMark.object && markPrefab) targetMark.object = markPrefab->Copy(vec3(0));
+            if (targetMark.object) {
+                targetMark.object->Parent(target->object, Transform::KeepLocal);
+                targetMark.object->LocalPosition(vec3(0));
             }
         }
-        const vec3 place = target->object->Position();
-        boss->SetFacingScale(place);
-        const float faster = 1 + Ease(TweenType::easeInOutQuad, time / spinDuration);
-        BossCasts::StepTo(place + GetSpinAimPosOffSet(), spinSpeed * faster * Time::Delta(), *boss);
+        const vec3 targetPosition = target->object->Position();
+        boss->SetFacingScale(targetPosition);
+        const float speedFactor = 1 + Ease(TweenType::easeInOutQuad, elapsed / spinDuration);
+        BossCasts::StepTowards(targetPosition + GetSpinAimPosOffSet(), spinSpeed * speedFactor * Time::Delta(), *boss);
         co_await NextFrame();
     }
     co_return target ? target->object : nullptr;

@@ -34,10 +34,10 @@ public:
 
 private:
     Sequence ActivateSpell(CastSpellInfo info, SpellErrorHandler onError);
-    Sequence Aim(Ref<EnemyController> boss, vec3 end);
-    Sequence Run(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
+    Sequence WarnOfCharge(Ref<EnemyController> boss, vec3 destination);
+    Sequence ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination);
     vec3 GetTargetPos(const CastSpellInfo& info) const;
-    void StrikeWhoeverIsNear(const CastSpellInfo& info, vec3 middle, std::vector<Ref<PlayerController>>& struck);
+    void HitUnitsNear(const CastSpellInfo& info, vec3 centre, std::vector<Ref<PlayerController>>& hitUnits);
 };
 
 /// The boss spins from one corner of the stage to the next.
@@ -57,11 +57,11 @@ public:
              channelingSound, spinSound, spinToLocations, spinRound)
 
 private:
-    Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 end, int round);
-    Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 end);
-    /// Returns the index of the nearest corner whose squared distance is greater than `tolerateDist`, or -1 if there is
-    /// none.
-    int GetNearestPositionIndex(vec3 casterPos, float tolerateDist) const;
+    Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner, int spinIndex);
+    Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner);
+    /// Returns the index of the nearest corner whose squared distance is greater than `minSquaredDistance`, or -1 if
+    /// there is none.
+    int GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const;
 };
 
 /// The boss spins and chases one of the player's units, faster and faster.
@@ -83,6 +83,6 @@ public:
 
 private:
     /// Chases one unit after the other until `spinDuration` has passed. Returns the last one.
-    Answering<Ref<Object>> Hunt(CastSpellInfo info, Ref<EnemyController> boss);
+    Answering<Ref<Object>> ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss);
     bool NeedToSwitchTarget(const PlayerController* target, vec3 casterPos) const;
 };

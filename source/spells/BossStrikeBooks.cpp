@@ -25,47 +25,47 @@ DESCRIBED_BEHAVIOUR(BossTapSpellBook);
 DESCRIBED_BEHAVIOUR(BossRandomBuffSpellBook);
 
 namespace {
-constexpr float SHOUT_SHAKE = 1, SHOUT_SWING = 0.3f;
-constexpr float BETWEEN_STEPS = 0.02f;
-constexpr float PATIENCE = 60;
-constexpr float FIRST_TOTEM_AFTER = 2, SECOND_TOTEM_AFTER = 4, SECOND_FALLS_AFTER = 0.5f;
+constexpr float SHOUT_SHAKE_INTENSITY = 1, SHOUT_SHAKE_SWING_SECONDS = 0.3f;
+constexpr float SECONDS_BETWEEN_TAP_CHECKS = 0.02f;
+constexpr float MAX_TOTEM_SECONDS = 60;
+constexpr float FIRST_TOTEM_DELAY_SECONDS = 2, SECOND_TOTEM_DELAY_SECONDS = 4, SECOND_TOTEM_EXTRA_SECONDS = 0.5f;
 
 /// Whether other enemies are fighting beside the boss.
-bool HasGuard() { return EnemyController::activeEnemies.Count() > 1; }
+bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 }  // namespace
 
 // ---- single targets
 
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
 
-    float rest = 0;
+    float remainingClipSeconds = 0;
     if (HasCastClip(info.animator)) {
-        const float waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
-        rest = info.animator->ClipLength(animationName) - waited;
-        OnMoment();
+        const float playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
+        remainingClipSeconds = info.animator->ClipLength(animationName) - playedSeconds;
+        OnHitFrame();
     }
     if (ZemHelper::TrueOrFalse(hitProbability)) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         OnCastingSpellEvent();
-        CompleteEffectInfo(info);
-        co_await Land(effect, info);
+        AdjustEffectInfo(info);
+        co_await StartEffect(effect, info);
     }
-    co_await Seconds(std::max(rest, LastsAtLeast()));
+    co_await Seconds(std::max(remainingClipSeconds, MinSecondsAfterHit()));
     co_await ActivateBaseSpellBook(info);
     co_await CastChainSpellBook(info, onError);
 }
 
-void MorgukShoutBuffSpellBook::OnMoment() {
-    if (CameraShake* camera = CameraShake::Instance())
-        Start(camera->ShakeTheCamera(SHOUT_SHAKE, shoutDuration, SHOUT_SWING));
+void MorgukShoutBuffSpellBook::OnHitFrame() {
+    if (CameraShake* cameraShake = CameraShake::Instance())
+        Start(cameraShake->ShakeTheCamera(SHOUT_SHAKE_INTENSITY, shoutDuration, SHOUT_SHAKE_SWING_SECONDS));
 }
 
-void NovakMeleeSpellBook::CompleteEffectInfo(CastSpellInfo& info) {
+void NovakMeleeSpellBook::AdjustEffectInfo(CastSpellInfo& info) {
     const EnemyController* enemy = enemyController ? enemyController.Get() : info.caster->Get<EnemyController>();
     info.spellOffset = GetSpellOffset(*enemy);
 }
@@ -76,8 +76,8 @@ vec3 NovakMeleeSpellBook::GetSpellOffset(const EnemyController& enemy) const {
 
 Sequence TrollWarlordSlashSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    if (!Accepts(info, onError)) co_return;
-    const BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
     co_await MeleeSpellBook::Activate(info, onError);
 }
@@ -95,35 +95,35 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 // ---- cancelled by tapping
 
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
 
-    bool isSpared = true;
+    bool isNextBookCancelled = true;
     if (ZemHelper::TrueOrFalse(hitProbability)) {
-        float waited = 0;
-        if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+        float playedSeconds = 0;
+        if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         OnCastingSpellEvent();
-        co_await Land(effect, info);
-        if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - waited);
-        isSpared = co_await Channel(info);
+        co_await StartEffect(effect, info);
+        if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
+        isNextBookCancelled = co_await WaitForCancellingTaps(info);
     }
     co_await ActivateBaseSpellBook(info);
-    if (!isSpared) co_await CastChainSpellBook(info, onError);
+    if (!isNextBookCancelled) co_await CastChainSpellBook(info, onError);
 }
 
-Answering<bool> BossTapSpellBook::Channel(CastSpellInfo info) {
-    int taps = 0;
-    const Subscription tapping =
-        info.caster->Get<EnemyController>()->OnTapCollider.Listen([&taps](EnemyController*) { ++taps; });
+Answering<bool> BossTapSpellBook::WaitForCancellingTaps(CastSpellInfo info) {
+    int tapCount = 0;
+    const Subscription tapSubscription =
+        info.caster->Get<EnemyController>()->OnTapCollider.Listen([&tapCount](EnemyController*) { ++tapCount; });
     info.animator->Play(channelingAnimation);
-    const EndsWithCast hint(ZemHelper::ShowFingerTap(info.caster.Get()));
-    const float last = Time::Now() + channelingTime;
-    do co_await Seconds(BETWEEN_STEPS);
-    while (taps <= numOfTapToCancel && Time::Now() <= last);
-    co_return taps > numOfTapToCancel;
+    const OwnedByCast tapHint(ZemHelper::ShowFingerTap(info.caster.Get()));
+    const float endTime = Time::Now() + channelingTime;
+    do co_await Seconds(SECONDS_BETWEEN_TAP_CHECKS);
+    while (tapCount <= numOfTapToCancel && Time::Now() <= endTime);
+    co_return tapCount > numOfTapToCancel;
 }
 
 // ---- totems
@@ -140,49 +140,50 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
 
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    if (!Accepts(info, onError)) co_return;
-    const BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const CastingBoss boss(info);
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);
-    std::optional<Hold> casting;
-    Occupy(casting);
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
-    co_await Watch(info, boss, onError);
+    co_await PlaceTotemsAndWait(info, boss, onError);
     co_await ActivateBaseSpellBook(info);
     co_await CastChainSpellBook(info, onError);
 }
 
-Sequence BossRandomBuffSpellBook::Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
+Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
+                                                     SpellErrorHandler onError) {
     // The boss cannot be attacked meanwhile, so this must end in any case: when no other enemies are left, or after
     // PATIENCE seconds. If he is alone, he places no totems.
-    const float last = Time::Now() + PATIENCE;
-    EndsWithCast totem, powerfulTotem;
-    boss->SetFacingScale(BossCasts::SummonerPlace());
-    if (HasGuard()) {
-        co_await Seconds(FIRST_TOTEM_AFTER);
-        const Ref<BaseSpell> first = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
-        totem.Keep(first);
+    const float endTime = Time::Now() + MAX_TOTEM_SECONDS;
+    OwnedByCast totem, powerfulTotem;
+    boss->SetFacingScale(BossCasts::SummonerPosition());
+    if (HasOtherEnemies()) {
+        co_await Seconds(FIRST_TOTEM_DELAY_SECONDS);
+        const Ref<BaseSpell> totemSpell = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
+        totem.Own(totemSpell);
         if (powerfulTotemSpellBookPrefab) {
-            co_await Seconds(SECOND_TOTEM_AFTER);
-            const Ref<BaseSpell> second =
+            co_await Seconds(SECOND_TOTEM_DELAY_SECONDS);
+            const Ref<BaseSpell> powerfulTotemSpell =
                 co_await PlaceTotem(info, powerfulTotemSpellBookPrefab, spawnPowerfulTotemLocation, onError);
-            powerfulTotem.Keep(second);
+            powerfulTotem.Own(powerfulTotemSpell);
         }
     }
-    for (; HasGuard() && !forceBreak && Time::Now() <= last; co_await NextFrame())
-        boss->SetFacingScale(BossCasts::SummonerPlace());
-    if (!totem.spell) powerfulTotem.Keep(nullptr);  // if the first totem has ended by itself, the second one stays
-    totem.End();
-    co_await Seconds(SECOND_FALLS_AFTER);
+    for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
+        boss->SetFacingScale(BossCasts::SummonerPosition());
+    if (!totem.spell) powerfulTotem.Own(nullptr);  // if the first totem has ended by itself, the second one stays
+    totem.Remove();
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);
 }
 
-Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 place,
-                                                              SpellErrorHandler onError) {
+Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab,
+                                                              vec3 position, SpellErrorHandler onError) {
     info.selfCast = false;
-    info.spellTargetLocation = place;
+    info.spellTargetLocation = position;
     const BorrowedSpellBook book = CreateNewSpellBook(prefab);
     if (!book) co_return nullptr;
     co_await book->Activate(info, onError);
-    const auto* placing = book->object->Get<AreaSpellBook>();
-    co_return placing ? placing->CurrentAreaSpell() : nullptr;
+    const auto* areaBook = book->object->Get<AreaSpellBook>();
+    co_return areaBook ? areaBook->CurrentAreaSpell() : nullptr;
 }

@@ -14,9 +14,9 @@ public:
     DESCRIBE(BossStrikeSpellBook, (MeleeSpellBook))
 
 protected:
-    virtual void OnMoment() {}                          // called when the clip reaches the hit
-    virtual void CompleteEffectInfo(CastSpellInfo&) {}  // called before the effect starts; can change its record
-    virtual float LastsAtLeast() const { return 0; }    // minimum seconds after the hit
+    virtual void OnHitFrame() {}                            // called when the clip reaches the hit
+    virtual void AdjustEffectInfo(CastSpellInfo&) {}        // called before the effect starts; can change its record
+    virtual float MinSecondsAfterHit() const { return 0; }  // minimum seconds after the hit
 };
 
 /// A shout that shakes the camera.
@@ -27,8 +27,8 @@ public:
     DESCRIBE(MorgukShoutBuffSpellBook, (BossStrikeSpellBook), shoutDuration)
 
 protected:
-    void OnMoment() override;
-    float LastsAtLeast() const override { return shoutDuration; }
+    void OnHitFrame() override;
+    float MinSecondsAfterHit() const override { return shoutDuration; }
 };
 
 /// Hits the area in front of the boss.
@@ -40,7 +40,7 @@ public:
     DESCRIBE(NovakMeleeSpellBook, (BossStrikeSpellBook), enemyController, leftSpellOffset, rightSpellOffset)
 
 protected:
-    void CompleteEffectInfo(CastSpellInfo& info) override;
+    void AdjustEffectInfo(CastSpellInfo& info) override;
 
 private:
     vec3 GetSpellOffset(const EnemyController& enemy) const;
@@ -86,7 +86,7 @@ public:
 
 private:
     /// Returns whether the player has tapped the boss often enough.
-    Answering<bool> Channel(CastSpellInfo info);
+    Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
 /// The boss places totems for the other enemies. He then watches until these enemies are defeated, a trigger fires, or
@@ -103,8 +103,8 @@ public:
              spawnTotemLocation, spawnPowerfulTotemLocation)
 
 private:
-    Sequence Watch(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
-    Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 place,
+    Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
+    Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 

@@ -19,39 +19,39 @@ DESCRIBED_BEHAVIOUR(WorzulHideSummonHealSpellbook);
 DESCRIBED_BEHAVIOUR(WorzulHideSummonThrowBombSpellbook);
 
 namespace {
-constexpr float WEAK_STINGER = 480;
-constexpr std::size_t FIRST_DIRECTIONS = 4;
-constexpr int ENOUGH_TO_FEED_HIM = 3;
-constexpr float LONGEST_WAIT_FOR_HELPERS = 10;
-constexpr float HIDES_BETWEEN_BOMBS = 1.5f;
-constexpr const char *PANIC = "Panic", *HIDE_IDLE = "Hide Idle", *UNHIDE = "Unhide";
+constexpr float WEAK_STINGER_HEALTH = 480;
+constexpr std::size_t MAX_EXIT_DIRECTIONS = 4;
+constexpr int MIN_MINIONS_TO_HEAL = 3;
+constexpr float MAX_SECONDS_UNTIL_MINIONS = 10;
+constexpr float SECONDS_BETWEEN_BOMBS = 1.5f;
+constexpr const char *PANIC_CLIP = "Panic", *HIDE_IDLE_CLIP = "Hide Idle", *UNHIDE_CLIP = "Unhide";
 
-int Minions() { return BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Worzul_Minion); }
+int CountMinions() { return BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Worzul_Minion); }
 
 /// Hides a picture when this object is destroyed.
-struct Shown {
+struct HiddenAtEnd {
     Ref<AnimatedSprite> sprite;
-    ~Shown() {
+    ~HiddenAtEnd() {
         if (sprite) sprite->object->Active(false);
     }
 };
 
 /// Stops a movement when the cast ends, even if the cast is cancelled.
-struct Moving {
+struct CancelledAtEnd {
     int tween;
-    ~Moving() { Tween::Cancel(tween); }
+    ~CancelledAtEnd() { Tween::Cancel(tween); }
 };
 }  // namespace
 
 Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
-    BossCast boss(info);
+    CastingBoss boss(info);
     co_await Perform(info, boss);
     co_await ActivateBaseSpellBook(info);
-    co_await CastFollowUp(info, boss, onError);
+    co_await CastNextBook(info, boss, onError);
     boss->ResetTarget();
     boss->ClearSurroundPoints();
 }
@@ -61,39 +61,39 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
 }
 
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
-    const vec3 end = GetTargetLocation(info.caster->Position());
-    boss->SetFacingScale(end);
+    const vec3 exitPosition = GetTargetLocation(info.caster->Position());
+    boss->SetFacingScale(exitPosition);
     boss->ForceClearAnimName();
     info.animator->Play(channellingAnim);
     {
-        const LastingSound warning(channelingSound);
-        const AimingCone cone(boss, end);
+        const LastingSound warningSound(channelingSound);
+        const AimingCone cone(boss, exitPosition);
         co_await Seconds(channellingTime);
     }
     boss->SetImmortal(true);
-    LastingSound digging(digInSound);
-    co_await BossCasts::PlayThrough(info.animator, digInAnim);
+    LastingSound diggingSound(digInSound);
+    co_await BossCasts::PlayWholeClip(info.animator, digInAnim);
 
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
     boss->ForceClearAnimName();
     boss->ModIsUnitAttackAble(false);
-    const Moving crawling{BossCasts::Move(boss, end, crawlingDuration)};
-    float crawled = 0;
+    const CancelledAtEnd crawling{BossCasts::Move(boss, exitPosition, crawlingDuration)};
+    float crawledSeconds = 0;
     do {
-        CastSpellInfo here = info;
-        here.spellTargetLocation = info.caster->Position();
-        InstantiateAreaSpell(here, areaSpellPrefab);
+        CastSpellInfo areaInfo = info;
+        areaInfo.spellTargetLocation = info.caster->Position();
+        InstantiateAreaSpell(areaInfo, areaSpellPrefab);
         co_await Seconds(areaDamageInterval);
-        crawled += std::max(areaDamageInterval, Time::Delta());
-    } while (crawled < crawlingDuration);
+        crawledSeconds += std::max(areaDamageInterval, Time::Delta());
+    } while (crawledSeconds < crawlingDuration);
     // Otherwise units around the boss's old position would continue to attack him.
     boss->CurBattlePoint(nullptr);
     boss->TargetSurroundPos(nullptr);
     boss->ClearSurroundPoints();
 
-    digging.End();
+    diggingSound.End();
     MainController::PlayAudio_SoundEffect(digOutSound);
-    co_await BossCasts::PlayThrough(info.animator, digOutAnim);
+    co_await BossCasts::PlayWholeClip(info.animator, digOutAnim);
     boss->ModIsUnitAttackAble(true);
     boss->SetImmortal(false);
 }
@@ -102,57 +102,57 @@ Sequence BossTunnelSpellBook::CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<Enem
     co_await DoTunnelSpell(info, boss);
     boss->ResetTarget();
     boss->ClearSurroundPoints();
-    boss->SetFacingScale(BossCasts::SummonerPlace());
+    boss->SetFacingScale(BossCasts::SummonerPosition());
 }
 
-vec3 BossTunnelSpellBook::Around(vec3 dir) const {
-    return BossCasts::SummonerPlace() + BossCasts::Direction(vec3(0), dir) * travelDist;
+vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
+    return BossCasts::SummonerPosition() + BossCasts::Direction(vec3(0), direction) * travelDist;
 }
 
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
-    vec3 farthest = BossCasts::SummonerPlace();
-    float longest = -1;
-    for (std::size_t i = 0; i < std::min(dirs.size(), FIRST_DIRECTIONS); ++i) {
-        const vec3 place = Around(dirs[i]);
-        const float way = length(vec2(place.x - casterPos.x, place.z - casterPos.z));
-        if (way <= longest) continue;
-        longest = way;
-        farthest = place;
+    vec3 farthestPosition = BossCasts::SummonerPosition();
+    float longestDistance = -1;
+    for (std::size_t i = 0; i < std::min(dirs.size(), MAX_EXIT_DIRECTIONS); ++i) {
+        const vec3 position = PositionAroundSummoner(dirs[i]);
+        const float distanceFromCaster = length(vec2(position.x - casterPos.x, position.z - casterPos.z));
+        if (distanceFromCaster <= longestDistance) continue;
+        longestDistance = distanceFromCaster;
+        farthestPosition = position;
     }
-    return farthest;
+    return farthestPosition;
 }
 
-Sequence BossTunnelSpellBook::CastFollowUp(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
-    const bool isWeak = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER;
-    const BorrowedSpellBook next = CreateNewSpellBook(isWeak ? powerfulVersionChainSpell : chainSpellBook);
-    if (!next) co_return;
+Sequence BossTunnelSpellBook::CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
+    const bool isWeakStinger = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER_HEALTH;
+    const BorrowedSpellBook nextBook = CreateNewSpellBook(isWeakStinger ? powerfulVersionChainSpell : chainSpellBook);
+    if (!nextBook) co_return;
     if (Object* staff = object->Parent()) {
-        next->object->Parent(staff, Transform::KeepLocal);
-        if (auto* books = staff->Get<BaseStaff>()) books->RefreshSpellBooks();
+        nextBook->object->Parent(staff, Transform::KeepLocal);
+        if (auto* bossStaff = staff->Get<BaseStaff>()) bossStaff->RefreshSpellBooks();
     }
-    co_await next->Activate(info, onError);
+    co_await nextBook->Activate(info, onError);
 }
 
-Sequence BossTunnelSpellBook::CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info) {
+Sequence BossTunnelSpellBook::CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info) {
     const BorrowedSpellBook copy = CreateNewSpellBook(spellBookPrefab);
-    const SpellErrorHandler nobody;
-    if (copy) co_await copy->Activate(info, nobody);
+    const SpellErrorHandler noErrorHandler;
+    if (copy) co_await copy->Activate(info, noErrorHandler);
 }
 
 // ---- attacks around the Summoner
 
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     targetLocations.clear();  // the Summoner may have moved since the last cast
-    const Shown panic{spriteAnimator};
+    const HiddenAtEnd panickingSprite{spriteAnimator};
     if (spriteAnimator) {
         spriteAnimator->object->Active(true);
-        spriteAnimator->Play(PANIC);
+        spriteAnimator->Play(PANIC_CLIP);
     }
     for (int i = 0; i < chargeCount; ++i) {
         OnCastingSpellEvent();
         co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);
-        co_await CastCopy(multiRangeAreaSpellbook, info);
+        co_await CastCopyOf(multiRangeAreaSpellbook, info);
         info.animator->Play(IDLE_ANIMATION);
     }
     boss->ModIsUnitAttackAble(true);
@@ -161,16 +161,16 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
 vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
     if (targetLocations.empty()) {
         for (std::size_t i = 0; i < std::min(dirs.size(), static_cast<std::size_t>(std::max(chargeCount, 1))); ++i)
-            targetLocations.push_back(Around(dirs[i]));
+            targetLocations.push_back(PositionAroundSummoner(dirs[i]));
         ZemHelper::Shuffle(targetLocations);
         // The locations are taken from the end of the list, so the first one to visit is moved there.
-        const vec3 first = BossTunnelSpellBook::GetTargetLocation(casterPos);
-        std::erase(targetLocations, first);
-        targetLocations.push_back(first);
+        const vec3 farthestLocation = BossTunnelSpellBook::GetTargetLocation(casterPos);
+        std::erase(targetLocations, farthestLocation);
+        targetLocations.push_back(farthestLocation);
     }
-    const vec3 next = targetLocations.back();
+    const vec3 nextLocation = targetLocations.back();
     targetLocations.pop_back();
-    return next;
+    return nextLocation;
 }
 
 // ---- summoned helpers
@@ -181,15 +181,15 @@ Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyCon
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);
-        co_await CastCopy(summonUnitsSpellbookPrefab, info);
+        co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
-        const float last = Time::Now() + LONGEST_WAIT_FOR_HELPERS;
-        co_await Until([last] { return Minions() > 0 || Time::Now() > last; });
+        const float latestTime = Time::Now() + MAX_SECONDS_UNTIL_MINIONS;
+        co_await Until([latestTime] { return CountMinions() > 0 || Time::Now() > latestTime; });
         do {
-            co_await CastCopy(healSelfSpellBookPrefab, info);
+            co_await CastCopyOf(healSelfSpellBookPrefab, info);
             info.animator->Play(IDLE_ANIMATION);
             co_await NextFrame();
-        } while (Minions() >= ENOUGH_TO_FEED_HIM);
+        } while (CountMinions() >= MIN_MINIONS_TO_HEAL);
     }
     boss->ModIsUnitAttackAble(true);
 }
@@ -200,20 +200,20 @@ Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<Ene
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         boss->ModIsUnitAttackAble(false);
-        co_await CastCopy(summonUnitsSpellbookPrefab, info);
-        co_await BossCasts::PlayThrough(info.animator, hideAnim);
-        info.animator->Play(HIDE_IDLE);
-        co_await Seconds(HIDES_BETWEEN_BOMBS);
+        co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
+        co_await BossCasts::PlayWholeClip(info.animator, hideAnim);
+        info.animator->Play(HIDE_IDLE_CLIP);
+        co_await Seconds(SECONDS_BETWEEN_BOMBS);
         do {
             if (!throwBombsSpellbookPrefabs.empty()) {
                 const auto bombs = Chance::OneOf(throwBombsSpellbookPrefabs);
-                co_await CastCopy(bombs, info);
+                co_await CastCopyOf(bombs, info);
                 boss->ModIsUnitAttackAble(false);  // the bomb spell has made the boss attackable again
             }
-            info.animator->Play(HIDE_IDLE);
-            co_await Seconds(HIDES_BETWEEN_BOMBS);
-        } while (Minions() > 0);
-        co_await BossCasts::PlayThrough(info.animator, UNHIDE);
+            info.animator->Play(HIDE_IDLE_CLIP);
+            co_await Seconds(SECONDS_BETWEEN_BOMBS);
+        } while (CountMinions() > 0);
+        co_await BossCasts::PlayWholeClip(info.animator, UNHIDE_CLIP);
     }
     boss->ModIsUnitAttackAble(true);
 }

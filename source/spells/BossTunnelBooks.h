@@ -37,14 +37,14 @@ protected:
     /// Returns where the boss digs out: the place around the Summoner that is farthest from the caster.
     virtual vec3 GetTargetLocation(vec3 casterPos);
     /// Returns the place in this direction from the Summoner, at the distance `travelDist`.
-    vec3 Around(vec3 dir) const;
+    vec3 PositionAroundSummoner(vec3 direction) const;
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Tunnels, then clears the boss's target and turns him to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    Sequence CastCopy(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
+    Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:
-    Sequence CastFollowUp(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
+    Sequence CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
 /// The boss tunnels around the Summoner several times and throws projectiles after each run.

@@ -19,128 +19,136 @@ DESCRIBED_BEHAVIOUR(WorzulMultiRangeAreaSpellBook);
 DESCRIBED_BEHAVIOUR(BossMultiRangeAreaSpellBook);
 
 namespace {
-constexpr float SMALLEST_RING = 4, LARGEST_RING = 7;
-constexpr float PROJECTILE_RANGE_OFFSET = -1;  // makes the ring a little larger than the damage area
-constexpr float QUICKEST_GROWTH = 0.02f, SPEAR_RING_GROWS = 0.15f;
-constexpr float REST_AFTER_VOLLEY = 1;
-constexpr int MOST_TRIES = 10000;
-constexpr float FROM_SUMMONER = 5;
-constexpr float SCAN_MOST_ENEMIES_RANGE = 25;
-constexpr float BESIDE = 40;
+constexpr float MIN_WARNING_RING_RADIUS = 4, MAX_WARNING_RING_RADIUS = 7;
+constexpr float WARNING_RING_MARGIN = -1;  // makes the ring a little larger than the damage area
+constexpr float MIN_RING_GROWTH_SECONDS = 0.02f, SPEAR_RING_GROWTH_SECONDS = 0.15f;
+constexpr float SECONDS_AFTER_VOLLEY = 1;
+constexpr int MAX_LANDING_TRIES = 10000;
+constexpr float MIN_LANDING_DISTANCE_FROM_SUMMONER = 5;
+constexpr float UNIT_CROWD_RADIUS = 25;
+constexpr float START_DISTANCE_BESIDE_TARGET = 40;
 
 /// Returns a random unit. Units that the player has moved by hand are chosen last, so that moving away helps.
 PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
     if (units.empty()) return nullptr;
     ZemHelper::Shuffle(units);
-    const auto left = std::ranges::find_if(units, [](const PlayerController* it) { return !it->ManuallyMoved(); });
-    return left != units.end() ? *left : units.front();
+    const auto notMovedByPlayer =
+        std::ranges::find_if(units, [](const PlayerController* unit) { return !unit->ManuallyMoved(); });
+    return notMovedByPlayer != units.end() ? *notMovedByPlayer : units.front();
 }
 
-vec3 Scattered(vec3 middle, float radius) {
+vec3 RandomPositionAround(vec3 centre, float radius) {
     const vec2 offset = Chance::PointInUnitDisc() * radius;
-    return middle + vec3(offset.x, 0, offset.y);
+    return centre + vec3(offset.x, 0, offset.y);
 }
 
-bool IsNearAny(const std::vector<vec3>& places, vec3 place, float radius) {
-    return std::ranges::any_of(places, [=](vec3 other) { return distance(other, place) < radius; });
+bool IsNearAny(const std::vector<vec3>& positions, vec3 position, float radius) {
+    return std::ranges::any_of(positions, [=](vec3 other) { return distance(other, position) < radius; });
 }
 
 /// Returns a copy of the record for a projectile that lands at this place.
-CastSpellInfo AtPlace(const CastSpellInfo& info, vec3 place, float area) {
-    CastSpellInfo one = info;
-    one.spellTargetLocation = place;
-    one.target = nullptr;
-    one.areaOfEffect = area;
-    return one;
+CastSpellInfo InfoForLanding(const CastSpellInfo& info, vec3 landingPosition, float damageRadius) {
+    CastSpellInfo shotInfo = info;
+    shotInfo.spellTargetLocation = landingPosition;
+    shotInfo.target = nullptr;
+    shotInfo.areaOfEffect = damageRadius;
+    return shotInfo;
 }
 }  // namespace
 
 Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     if (selfCast) info.spellTargetLocation = info.caster->Position();
 
-    const int volleys = bufferedProjectileCount > 0 ? maxTargetCount / bufferedProjectileCount : 0;
-    for (int volley = 0; volley < volleys; ++volley) {
-        const std::vector<vec3> places = GetSpellHitLocations(info);
-        for (std::size_t i = 0; i < places.size(); ++i) co_await Throw(info, boss, places, i);
-        co_await Seconds(REST_AFTER_VOLLEY);
+    const int volleyCount = bufferedProjectileCount > 0 ? maxTargetCount / bufferedProjectileCount : 0;
+    for (int volley = 0; volley < volleyCount; ++volley) {
+        const std::vector<vec3> landingPositions = GetSpellHitLocations(info);
+        for (std::size_t i = 0; i < landingPositions.size(); ++i)
+            co_await ThrowProjectile(info, boss, landingPositions, i);
+        co_await Seconds(SECONDS_AFTER_VOLLEY);
         if (!animAfterCastProjectiles.empty()) info.animator->Play(animAfterCastProjectiles);
     }
     co_await ActivateBaseSpellBook(info);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
-Sequence ElderTrollMultiRangeAreaSpellBook::Throw(CastSpellInfo info, Ref<EnemyController> boss,
-                                                  std::vector<vec3> places, std::size_t number) {
-    float waited = 0;
+Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss,
+                                                            std::vector<vec3> landingPositions,
+                                                            std::size_t projectileIndex) {
+    float playedSeconds = 0;
     if (useEffectOnTrigger)
-        waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+        playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else if (!animationName.empty())
         info.animator->Play(animationName);
 
-    const Shot shot = NextShot(places, number);
-    const CastSpellInfo one = AtPlace(info, shot.place, projectileDamageArea);
-    const vec3 from = GetProjecileInitPos(one);
-    const float flight = GetDuration(projectileTravelSpeed, projectileHeight, from, shot.place, true);
+    const Shot shot = NextShot(landingPositions, projectileIndex);
+    const CastSpellInfo shotInfo = InfoForLanding(info, shot.landingPosition, projectileDamageArea);
+    const vec3 startPosition = GetProjecileInitPos(shotInfo);
+    const float flightSeconds =
+        GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, true);
     Ref<VectorScaleTween> ring;
-    if (showRedCircle) ring = ShowRedCircle(shot.place, boss, std::clamp(flight, QUICKEST_GROWTH, shot.ringGrows));
-    boss->SetFacingScale(shot.faces);
-    const float length = info.animator->ClipLength(animationName);
+    if (showRedCircle)
+        ring = ShowRedCircle(shot.landingPosition, boss,
+                             std::clamp(flightSeconds, MIN_RING_GROWTH_SECONDS, shot.maxRingGrowthSeconds));
+    boss->SetFacingScale(shot.facedPosition);
+    const float clipSeconds = info.animator->ClipLength(animationName);
     if (!useEffectOnTrigger) {
-        const float pause = useCurve ? shootProjectilePace.At(static_cast<float>(number))
-                                     : Chance::Between(length, maxWaitTimeBetweenProjectile);
-        co_await Seconds(pause);
+        const float pauseSeconds = useCurve ? shootProjectilePace.At(static_cast<float>(projectileIndex))
+                                            : Chance::Between(clipSeconds, maxWaitTimeBetweenProjectile);
+        co_await Seconds(pauseSeconds);
     }
     MainController::PlayAudio_SoundEffect(projectileSpawnSound);
-    const Ref<BulletController> projectile = ApplyInstaniateAndShootProjectile(one, projectileTravelSpeed, from);
+    const Ref<BulletController> projectile =
+        ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, startPosition);
     OnCastingSpellEvent();
-    if (useEffectOnTrigger) co_await Seconds(length - waited);
-    if (ring) ring->TweenRadius(VectorScaleTween::NOTHING, flight, projectile);
+    if (useEffectOnTrigger) co_await Seconds(clipSeconds - playedSeconds);
+    if (ring) ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
 }
 
 VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
                                                                    float duration) const {
-    VectorScaleTween* ring = VectorScaleTween::Draw(boss, spellHitLocation, VectorScaleTween::NOTHING);
-    ring->TweenRadius(std::clamp(projectileDamageArea - PROJECTILE_RANGE_OFFSET, SMALLEST_RING, LARGEST_RING),
-                      duration);
+    VectorScaleTween* ring = VectorScaleTween::DrawRing(boss, spellHitLocation, VectorScaleTween::INVISIBLE_RADIUS);
+    ring->TweenRadius(
+        std::clamp(projectileDamageArea - WARNING_RING_MARGIN, MIN_WARNING_RING_RADIUS, MAX_WARNING_RING_RADIUS),
+        duration);
     return ring;
 }
 
-ElderTrollMultiRangeAreaSpellBook::Shot ElderTrollMultiRangeAreaSpellBook::NextShot(const std::vector<vec3>& places,
-                                                                                    std::size_t number) const {
-    return {places[number], places.front(), VectorScaleTween::USUAL_TIME};
+ElderTrollMultiRangeAreaSpellBook::Shot ElderTrollMultiRangeAreaSpellBook::NextShot(
+    const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const {
+    return {landingPositions[projectileIndex], landingPositions.front(), VectorScaleTween::RESIZE_SECONDS};
 }
 
 vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo& info) const {
-    const float beside = IsTargetAtRight(info) ? -initProjectilePosX : initProjectilePosX;
-    return info.spellTargetLocation + vec3(beside, 0, projectileHeight);
+    const float horizontalOffset = IsTargetAtRight(info) ? -initProjectilePosX : initProjectilePosX;
+    return info.spellTargetLocation + vec3(horizontalOffset, 0, projectileHeight);
 }
 
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
-    const vec3 summoner = BossCasts::SummonerPlace();
-    const auto wanted = static_cast<std::size_t>(bufferedProjectileCount);
-    std::vector<vec3> places;
-    std::size_t aimed = 0;
-    for (int i = 0; i <= MOST_TRIES && places.size() < wanted; ++i) {
-        vec3 place = summoner;
-        if (places.size() % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) != 0)
-            place = Scattered(summoner, info.areaOfEffect);
+    const vec3 summonerPosition = BossCasts::SummonerPosition();
+    const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
+    std::vector<vec3> landingPositions;
+    std::size_t aimedCount = 0;
+    for (int i = 0; i <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
+        vec3 position = summonerPosition;
+        if (landingPositions.size() % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) != 0)
+            position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
-            place = units[aimed++ % units.size()]->object->Position();
-        const bool mustStandApart = !places.empty() && places.size() < units.size();
-        if (mustStandApart &&
-            (IsNearAny(places, place, 2 * projectileDamageArea) || distance(place, summoner) < FROM_SUMMONER))
+            position = units[aimedCount++ % units.size()]->object->Position();
+        const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
+        if (mustLandApart && (IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
+                              distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER))
             continue;
-        places.push_back(place);
+        landingPositions.push_back(position);
     }
-    return places;
+    return landingPositions;
 }
 
 // ---- spears
@@ -152,91 +160,98 @@ std::vector<vec3> TrollWarlordFireSpearSpellBook::GetSpellHitLocations(const Cas
 TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(const std::vector<vec3>&,
                                                                               std::size_t) const {
     const std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
-    const vec3 place = units.empty() ? BossCasts::SummonerPlace() : Chance::OneOf(units)->object->Position();
-    return {place, place, SPEAR_RING_GROWS};
+    const vec3 unitPosition = units.empty() ? BossCasts::SummonerPosition() : Chance::OneOf(units)->object->Position();
+    return {unitPosition, unitPosition, SPEAR_RING_GROWTH_SECONDS};
 }
 
 // ---- aiming at the most units
 
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
-    const vec3 summoner = BossCasts::SummonerPlace();
-    std::vector<vec3> around;
-    for (const vec3 dir : dirs) around.push_back(summoner + BossCasts::Direction(vec3(0), dir) * distAwayFromSummoner);
-    if (around.empty()) around.push_back(summoner);
-    const vec3 crowd = BossCasts::GetMostUnitsPosition(around, SCAN_MOST_ENEMIES_RANGE, vec3(0));
-    const bool isAlone = PlayerController::enabledFollowers.Empty();
-    const std::vector<PlayerController*> near = ZemHelper::GetNearByFollowers(SCAN_MOST_ENEMIES_RANGE, crowd);
+    const vec3 summonerPosition = BossCasts::SummonerPosition();
+    std::vector<vec3> candidates;
+    for (const vec3 direction : dirs)
+        candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
+    if (candidates.empty()) candidates.push_back(summonerPosition);
+    const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, vec3(0));
+    const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
+    const std::vector<PlayerController*> crowdFollowers =
+        ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
 
-    const auto wanted = static_cast<std::size_t>(bufferedProjectileCount);
-    std::vector<vec3> places;
-    for (int i = 0; i < MOST_TRIES && places.size() < wanted; ++i) {
-        if (isAlone) {
-            places.push_back(Scattered(summoner, info.areaOfEffect));
-        } else if (places.size() % 2 == 0 && !near.empty()) {
-            places.push_back(Chance::OneOf(near)->object->Position());
+    const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
+    std::vector<vec3> landingPositions;
+    for (int i = 0; i < MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
+        if (hasNoFollowers) {
+            landingPositions.push_back(RandomPositionAround(summonerPosition, info.areaOfEffect));
+        } else if (landingPositions.size() % 2 == 0 && !crowdFollowers.empty()) {
+            landingPositions.push_back(Chance::OneOf(crowdFollowers)->object->Position());
         } else {
-            const vec3 place = Scattered(crowd, info.areaOfEffect);
-            if (!IsSpellLocationsStack(places, place) && distance(place, summoner) > projectileDamageArea)
-                places.push_back(place);
+            const vec3 position = RandomPositionAround(crowdPosition, info.areaOfEffect);
+            if (!IsSpellLocationsStack(landingPositions, position) &&
+                distance(position, summonerPosition) > projectileDamageArea)
+                landingPositions.push_back(position);
         }
     }
-    return places;
+    return landingPositions;
 }
 
 bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations,
-                                                          vec3 place) const {
-    return IsNearAny(spellHitLocations, place, projectileDamageArea);
+                                                          vec3 position) const {
+    return IsNearAny(spellHitLocations, position, projectileDamageArea);
 }
 
 // ---- single shots
 
 Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    BossCast boss(info);
+    if (!PrepareCast(info, onError)) co_return;
+    CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
     if (selfCast) info.spellTargetLocation = info.caster->Position();
     for (int i = 0; i < std::max(maxTargetCount, 1); ++i) co_await Shoot(info, boss, i);
     co_await ActivateBaseSpellBook(info);
-    boss.GiveBack();
+    boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
-Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int number) {
+Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
     boss->ForceClearAnimName();
     info.animator->Play(channelingAnimationName);
-    LastingSound warning(channelingSoundFx);
-    const vec3 place = GetProjectileHitLocation(info, number);
-    boss->SetFacingScale(place);
-    const Ref<VectorScaleTween> ring = VectorScaleTween::Draw(boss, place, VectorScaleTween::NOTHING);
-    ring->TweenRadius(projectileDamageArea, VectorScaleTween::USUAL_TIME);
+    LastingSound warningSound(channelingSoundFx);
+    const vec3 landingPosition = GetProjectileHitLocation(info, shotIndex);
+    boss->SetFacingScale(landingPosition);
+    const Ref<VectorScaleTween> ring =
+        VectorScaleTween::DrawRing(boss, landingPosition, VectorScaleTween::INVISIBLE_RADIUS);
+    ring->TweenRadius(projectileDamageArea, VectorScaleTween::RESIZE_SECONDS);
     co_await Seconds(warningTime);
-    warning.End();
+    warningSound.End();
 
-    const float waited = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
-    const CastSpellInfo one = AtPlace(info, place, projectileDamageArea);
+    const float playedSeconds = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
+    const CastSpellInfo shotInfo = InfoForLanding(info, landingPosition, projectileDamageArea);
     BulletController* projectile =
-        ApplyInstaniateAndShootProjectile(one, projectileTravelSpeed, GetProjecileInitPos(one));
+        ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
     if (ring) {
-        const vec3 from = info.caster->Position();
-        const float flight = GetDuration(projectileTravelSpeed, projectileHeight, from, place, true);
-        ring->TweenRadius(VectorScaleTween::NOTHING, flight, projectile);
+        const vec3 casterPosition = info.caster->Position();
+        const float flightSeconds =
+            GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, true);
+        ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
     }
     OnCastingSpellEvent();
-    co_await Seconds(info.animator->ClipLength(shootAnimation) - waited);
+    co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);
 }
 
-vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& info, int number) const {
+vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& info, int shotIndex) const {
     using Type = MultiRangeAreaType;
-    const bool takesTurns = currentRangeAreaType == Type::AimFollowerAndNearby;
-    const bool aimsAtUnit = takesTurns ? number % 2 == 0 : currentRangeAreaType == Type::AimFollower;
+    const bool alternatesTargets = currentRangeAreaType == Type::AimFollowerAndNearby;
+    const bool aimsAtUnit = alternatesTargets ? shotIndex % 2 == 0 : currentRangeAreaType == Type::AimFollower;
     const PlayerController* unit = aimsAtUnit ? GetPlayerUnit(PlayerController::enabledFollowers.List()) : nullptr;
-    const vec3 place = unit ? unit->object->Position() : BossCasts::SummonerPlace();
-    return takesTurns && aimsAtUnit ? place : Scattered(place, info.areaOfEffect);
+    const vec3 aimPosition = unit ? unit->object->Position() : BossCasts::SummonerPosition();
+    return alternatesTargets && aimsAtUnit ? aimPosition : RandomPositionAround(aimPosition, info.areaOfEffect);
 }
 
 vec3 BossMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo& info) const {
     if (projectileInitFromSamePoint) return info.caster->Position() + vec3(0, 0, projectileHeight);
-    return info.spellTargetLocation + vec3(IsTargetAtRight(info) ? -BESIDE : BESIDE, 0, projectileHeight);
+    return info.spellTargetLocation +
+           vec3(IsTargetAtRight(info) ? -START_DISTANCE_BESIDE_TARGET : START_DISTANCE_BESIDE_TARGET, 0,
+                projectileHeight);
 }

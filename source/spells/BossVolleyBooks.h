@@ -32,17 +32,18 @@ public:
 
 protected:
     struct Shot {
-        vec3 place;
-        vec3 faces;       // the point that the boss faces
-        float ringGrows;  // maximum seconds for the ring to grow
+        vec3 landingPosition;
+        vec3 facedPosition;          // the point that the boss faces
+        float maxRingGrowthSeconds;  // maximum seconds for the ring to grow
     };
     /// Returns where the projectiles of one volley land.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
     /// Called just before a projectile is thrown. Returns its target.
-    virtual Shot NextShot(const std::vector<vec3>& places, std::size_t number) const;
+    virtual Shot NextShot(const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const;
 
 private:
-    Sequence Throw(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> places, std::size_t number);
+    Sequence ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> landingPositions,
+                             std::size_t projectileIndex);
     /// Shows the ring of one projectile. The ring grows for `duration` seconds.
     VectorScaleTween* ShowRedCircle(vec3 spellHitLocation, EnemyController* boss, float duration) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
@@ -52,7 +53,7 @@ private:
 class TrollWarlordFireSpearSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 protected:
     std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const override;
-    Shot NextShot(const std::vector<vec3>& places, std::size_t number) const override;
+    Shot NextShot(const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const override;
     DESCRIBE(TrollWarlordFireSpearSpellBook, (ElderTrollMultiRangeAreaSpellBook))
 };
 
@@ -69,7 +70,7 @@ protected:
     std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const override;
 
 private:
-    bool IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations, vec3 place) const;
+    bool IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations, vec3 position) const;
 };
 
 /// Single shots. A ring warns of each shot before it is fired.
@@ -91,7 +92,7 @@ public:
              shootAnimation, projectileDamageArea, currentRangeAreaType, projectileInitFromSamePoint)
 
 private:
-    Sequence Shoot(CastSpellInfo info, Ref<EnemyController> boss, int number);
-    vec3 GetProjectileHitLocation(const CastSpellInfo& info, int number) const;
+    Sequence Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex);
+    vec3 GetProjectileHitLocation(const CastSpellInfo& info, int shotIndex) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };

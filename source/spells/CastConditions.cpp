@@ -18,7 +18,7 @@ DESCRIBED_BEHAVIOUR(HealSurgeSpellCond);
 using namespace CastQuestions;
 
 namespace {
-constexpr float NEEDS_HEALING = 0.6f;
+constexpr float MAX_HEALTH_FRACTION_TO_HEAL = 0.6f;
 }
 
 // ---- enough enemies
@@ -29,23 +29,25 @@ void FrostNovaSpellCond::OnCreated() {
 }
 
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const std::uint32_t side = thisSpellBook().spellRespondLayer;
-    if (!info.target || (side != Sides::Player() && side != Sides::Enemy())) return false;
-    const auto units = Sides::GetTargets(side, info.target->Position(), thisSpellBook().areaOfEffect);
-    if (units.empty()) return false;
+    const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
+    if (!info.target || (affectedSide != Sides::PlayerLayer() && affectedSide != Sides::EnemyLayer())) return false;
+    const auto nearbyCharacters =
+        Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
+    if (nearbyCharacters.empty()) return false;
 
-    const bool isCrowd = static_cast<int>(units.size()) >= numUnitsToTriggerSpell ||
-                         std::ranges::any_of(units, [](const Object* unit) { return IsBoss(*unit); });
-    const bool isOld = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
-    if (!isCrowd || isOld)
+    const bool isCrowd =
+        static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell ||
+        std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
+    const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
+    if (!isCrowd || hasLastedLongEnough)
         beingSurroundTime = 0;
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
-    return isCrowd && isOld;
+    return isCrowd && hasLastedLongEnough;
 }
 
 bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (Count(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
+    if (IntSize(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
     return std::ranges::none_of(info.caster->Children(), [&](const Object* child) {
         return child->name.find(spellEffectName) != std::string::npos;
     });
@@ -54,14 +56,15 @@ bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 // ---- strong targets
 
 bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (IsBoss(*info.target) || RangeDamage(*info.caster) * weaponDamageMtp < Health(*info.target));
+    return info.target &&
+           (IsBoss(*info.target) || RangedWeaponDamage(*info.caster) * weaponDamageMtp < Health(*info.target));
 }
 
 // ---- units that need healing
 
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    PlayerController* patient = PlayerController::LowestHpEnabledPlayer();
-    if (!patient || patient->HealthRatio() >= NEEDS_HEALING) return false;
-    info.target = patient->object;
+    PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
+    if (!weakestUnit || weakestUnit->HealthRatio() >= MAX_HEALTH_FRACTION_TO_HEAL) return false;
+    info.target = weakestUnit->object;
     return true;
 }

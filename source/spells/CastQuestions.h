@@ -9,29 +9,31 @@
 /// Helper functions for cast conditions.
 namespace CastQuestions {
 
-inline std::vector<EnemyController*> EnemiesNear(const Object& place, float radius) {
-    return ZemHelper::GetNearbyEnemies(radius, place.Position());
+inline std::vector<EnemyController*> EnemiesNear(const Object& centre, float radius) {
+    return ZemHelper::GetNearbyEnemies(radius, centre.Position());
 }
-inline int Count(const std::vector<EnemyController*>& enemies) { return static_cast<int>(enemies.size()); }
+inline int IntSize(const std::vector<EnemyController*>& enemies) { return static_cast<int>(enemies.size()); }
 inline bool IsBoss(const Object& target) {
     const auto* enemy = target.Get<EnemyController>();
     return enemy && enemy->isBoss;
 }
 inline float Health(const Object& unit) {
-    auto* it = unit.Get<IUnitWithHealth>();
-    return it ? it->GetCurrentHp() : 0;
+    auto* character = unit.Get<IUnitWithHealth>();
+    return character ? character->GetCurrentHp() : 0;
 }
-inline float RangeDamage(const Object& unit) {
-    auto* it = unit.Get<IUnitWithWeapon>();
-    return it ? it->GetRangeWeaponDamage() : 0;
+inline float RangedWeaponDamage(const Object& unit) {
+    auto* armedUnit = unit.Get<IUnitWithWeapon>();
+    return armedUnit ? armedUnit->GetRangeWeaponDamage() : 0;
 }
 
 // ---- for bosses
-inline EnemyController& Boss(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
+inline EnemyController& BossOf(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
 /// Returns the remaining health as a fraction from 0 to 1.
-inline float HealthPart(EnemyController& enemy) {
+inline float HealthFraction(EnemyController& enemy) {
     return enemy.GetCurrentHp() / static_cast<float>(enemy.enemyDetail.Health());
 }
-inline bool IsBetween(float value, float over, float lessThan) { return over < value && value < lessThan; }
+inline bool IsBetween(float value, float lowerBound, float upperBound) {
+    return lowerBound < value && value < upperBound;
+}
 
 }  // namespace CastQuestions

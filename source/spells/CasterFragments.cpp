@@ -10,15 +10,15 @@ Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
     if (!enemyController) co_return;
     oriAttackAnim = std::exchange(enemyController->attackAnimName, newAttackAnim);
     oriAttackSound = std::exchange(enemyController->attackSoundName, newAttackSound);
-    enemyController->AttackOpponentEventHandler.Add(this, &ChangeAttackAnimation::OnAttack);
+    enemyController->AttackOpponentEventHandler.Add(this, &ChangeAttackAnimation::OnCasterAttacks);
 }
 
-void ChangeAttackAnimation::OnAttack(Object*, Object*) { BossCasts::ShakeCamera(); }
+void ChangeAttackAnimation::OnCasterAttacks(Object*, Object*) { BossCasts::ShakeCamera(); }
 
 void ChangeAttackAnimation::OnDisabled() {
     if (!enemyController) return;
     enemyController->attackAnimName = oriAttackAnim;
     enemyController->attackSoundName = oriAttackSound;
-    enemyController->AttackOpponentEventHandler.Remove(this, &ChangeAttackAnimation::OnAttack);
+    enemyController->AttackOpponentEventHandler.Remove(this, &ChangeAttackAnimation::OnCasterAttacks);
     enemyController = nullptr;
 }

@@ -15,7 +15,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnAttack(Object* attacker, Object* target);
+    void OnCasterAttacks(Object* attacker, Object* target);
     std::string newAttackAnim, newAttackSound;
     std::string oriAttackAnim, oriAttackSound;
     Ref<EnemyController> enemyController;

@@ -16,12 +16,12 @@ void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
 void ChainSprite::Target(const Object* target) {
     object->Position(object->Position() + offset);
-    vec3 way = FigureSpacing::DrawnPosition(target) + targetOffset - object->Position();
-    way.y = 0;
-    object->Rotation(LookAlong(way));
-    AnimatedSprite* link = ChainSpriteAnimator();
-    link->Scale({2 * length(way), Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
-    link->PlayDefault();
+    vec3 toTarget = FigureSpacing::DrawnPosition(target) + targetOffset - object->Position();
+    toTarget.y = 0;
+    object->Rotation(LookAlong(toTarget));
+    AnimatedSprite* linkSprite = ChainSpriteAnimator();
+    linkSprite->Scale({2 * length(toTarget), Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
+    linkSprite->PlayDefault();
     CallLater([this] { Pool::Return(object); }, chainDuration);
 }
 
@@ -45,22 +45,22 @@ void ChainSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
 }
 
 void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
-    CastSpellInfo next = info;
-    next.initPos = info.target->Position();
-    next.chainTargets->push_back(info.target);
-    ++next.bounceCount;
-    const std::vector<Object*> nearest = GetNearestTargets(1, chainRange, next);
-    if (nearest.empty()) return;
-    next.target = nearest.front();
-    Later(bounceDelay, next.target, [book = Ref(this), next](Object* target) {
-        if (book && ZemHelper::TrueOrFalse(book->hitProbability)) book->ApplySpellEffect(target, next);
+    CastSpellInfo nextInfo = info;
+    nextInfo.initPos = info.target->Position();
+    nextInfo.chainTargets->push_back(info.target);
+    ++nextInfo.bounceCount;
+    const std::vector<Object*> nextTargets = GetNearestTargets(1, chainRange, nextInfo);
+    if (nextTargets.empty()) return;
+    nextInfo.target = nextTargets.front();
+    CallLaterOnTarget(bounceDelay, nextInfo.target, [book = Ref(this), nextInfo](Object* target) {
+        if (book && ZemHelper::TrueOrFalse(book->hitProbability)) book->ApplySpellEffect(target, nextInfo);
     });
 }
 
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
-    const Object* giver = info.bounceCount == 0 ? info.caster : info.chainTargets->back();
-    vec3 from = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
-    if (giver) from += FigureSpacing::DrawOffset(giver);
-    Pool::Take(chainSprite->object, &from)->Get<ChainSprite>()->Target(info.target);
+    const Object* startCharacter = info.bounceCount == 0 ? info.caster : info.chainTargets->back();
+    vec3 startPosition = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
+    if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
+    Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

@@ -13,22 +13,22 @@ DESCRIBED_BEHAVIOUR(WeaponDamageOvertime);
 DESCRIBED_BEHAVIOUR(DamageOvertime);
 
 namespace {
-constexpr vec3 FAR_AWAY{100000, 0, 100000};
-constexpr float UNSEEN_BEFORE_HIT = 2;
+constexpr vec3 HIDDEN_POSITION{100000, 0, 100000};
+constexpr float HIDDEN_SECONDS_BEFORE_HIT = 2;
 
-IUnitWithHealth* Unit(const Object* target) { return target ? target->Get<IUnitWithHealth>() : nullptr; }
-IUnitWithWeapon* Weapon(const Object* caster) { return caster ? caster->Get<IUnitWithWeapon>() : nullptr; }
+IUnitWithHealth* HealthOwner(const Object* target) { return target ? target->Get<IUnitWithHealth>() : nullptr; }
+IUnitWithWeapon* WeaponOwner(const Object* caster) { return caster ? caster->Get<IUnitWithWeapon>() : nullptr; }
 }  // namespace
 
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount) {
-    IUnitWithHealth* unit = Unit(info.target);
+    IUnitWithHealth* unit = HealthOwner(info.target);
     if (!unit) return;
     damage.damage = amount;
     if (info.spellType == SpellType::Area) damage.ableToDodge = false;
     unit->ReduceHealth(damage);
 }
 
-float WeaponDamage(IUnitWithWeapon* owner) {
+float StrongerWeaponDamage(IUnitWithWeapon* owner) {
     return owner ? std::max(owner->GetRangeWeaponDamage(), owner->GetMeleeWeaponDamage()) : 0;
 }
 
@@ -51,8 +51,8 @@ Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     const float damage = RollCritical(Chance::Between(damageInfo.minDamage, damageInfo.maxDamage), info);
     if (moveOutOfScene && info.target) {
-        info.target->Position(FAR_AWAY);
-        co_await Seconds(UNSEEN_BEFORE_HIT);
+        info.target->Position(HIDDEN_POSITION);
+        co_await Seconds(HIDDEN_SECONDS_BEFORE_HIT);
     }
     damageInfo.attacker = info.caster;
     HitTarget(info, damageInfo, damage);
@@ -71,21 +71,21 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
 // ---- damage by the caster's weapon
 
 float OneTimeDamageWeaponPercent::DamageMultiplier() const {
-    const bool isBeyond = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
+    const bool hasRange = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
                           : damageMultiplier < 0 ? maxDamageMultiplier < damageMultiplier
                                                  : true;
-    return isBeyond ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
+    return hasRange ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
 }
 
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    float damage = RollCritical(WeaponDamage(Weapon(info.caster)) * DamageMultiplier(), info);
+    float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
     if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);
 
-    IUnitWithHealth* caster = healCaster ? Unit(info.caster) : nullptr;
+    IUnitWithHealth* caster = healCaster ? HealthOwner(info.caster) : nullptr;
     if (!caster) co_return;
     DamageInfo healing;
     healing.damage = -drainPercent * damage;
@@ -94,14 +94,15 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
 }
 
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
-    const float damage = damageMultiplier * WeaponDamage(Weapon(info.caster)) / static_cast<float>(occurCount);
+    const float damage =
+        damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster)) / static_cast<float>(occurCount);
     if (delay > 0) co_await Seconds(delay);
     DamageInfo hit;
     hit.damageType = damageInfo.damageType;
     hit.isRangeAttack = damageInfo.isRangeAttack;
     hit.attacker = info.caster;
     for (int tick = 0; tick < occurCount; ++tick) {
-        IUnitWithHealth* unit = Unit(info.target);
+        IUnitWithHealth* unit = HealthOwner(info.target);
         if (!unit || unit->GetCurrentHp() <= 0) co_return;
         HitTarget(info, hit, RollCritical(damage, info));
         co_await Seconds(duration / static_cast<float>(occurCount));

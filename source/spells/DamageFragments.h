@@ -8,7 +8,7 @@ class IUnitWithWeapon;
 // Fragments that deal damage. Negative damage heals.
 
 /// Returns the damage of the owner's stronger weapon, chosen at random within its range. Returns 0 without an owner.
-float WeaponDamage(IUnitWithWeapon* owner);
+float StrongerWeaponDamage(IUnitWithWeapon* owner);
 /// Deals `amount` of damage to the target in `info`. `damage` describes the hit, for example its type and its attacker.
 /// The target cannot dodge area spells.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);

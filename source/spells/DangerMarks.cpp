@@ -10,26 +10,28 @@
 DESCRIBED_BEHAVIOUR(DangerMarks);
 
 namespace {
-constexpr const char* SIGN = "UI/Danger Sign";
-constexpr vec3 OVER_THE_BAR{0, 0, 3};
+constexpr const char* DANGER_SIGN_TEMPLATE = "UI/Danger Sign";
+constexpr vec3 OFFSET_FROM_HEALTH_BAR{0, 0, 3};
 }  // namespace
 
 void DangerMarks::OnFrame() {
-    std::size_t used = 0;
+    std::size_t usedSignCount = 0;
     for (const PlayerController* unit : PlayerController::EnabledPlayers()) {
-        if (unit->IsDead() || !Reaches(unit->object->Position())) continue;
-        if (used == signs.size()) signs.emplace_back(Templates::Load(SIGN)->Copy());
-        Object* sign = signs[used++];
+        if (unit->IsDead() || !IsInDangerArea(unit->object->Position())) continue;
+        if (usedSignCount == signs.size()) signs.emplace_back(Templates::Load(DANGER_SIGN_TEMPLATE)->Copy());
+        Object* sign = signs[usedSignCount++];
         sign->Active(true);
-        sign->Position(unit->HealthBarSliderPos() + OVER_THE_BAR);
+        sign->Position(unit->HealthBarSliderPos() + OFFSET_FROM_HEALTH_BAR);
     }
-    for (; used < signs.size(); ++used) signs[used]->Active(false);
+    for (; usedSignCount < signs.size(); ++usedSignCount) signs[usedSignCount]->Active(false);
 }
 
-bool DangerMarks::Reaches(vec3 place) const {
-    const vec3 there = object->PointToLocal(place);
-    if (widening > 0) return there.z > 0 && there.z < radius && std::abs(there.x) < there.z * widening;
-    return AddMaths::IsInRange(there, vec3(0), radius);
+bool DangerMarks::IsInDangerArea(vec3 position) const {
+    const vec3 localPosition = object->PointToLocal(position);
+    if (widening > 0)
+        return localPosition.z > 0 && localPosition.z < radius &&
+               std::abs(localPosition.x) < localPosition.z * widening;
+    return AddMaths::IsInRange(localPosition, vec3(0), radius);
 }
 
 void DangerMarks::OnDisabled() {

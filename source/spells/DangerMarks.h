@@ -12,7 +12,7 @@ public:
     void OnDisabled() override;
 
 private:
-    bool Reaches(vec3 place) const;
+    bool IsInDangerArea(vec3 position) const;
 
     // Both scale with the object.
     float radius = 0;

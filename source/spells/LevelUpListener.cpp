@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(LevelUpListener);
 
 namespace {
-constexpr int FIRST_LEVEL = 2;
+constexpr int FIRST_LEVEL_WITH_SKILLS = 2;
 }
 
 void LevelUpListener::OnCreated() {
@@ -32,26 +32,26 @@ BaseStaff* LevelUpListener::Staff() {
     return *_staff;
 }
 
-const LvlUpSkillsInfo* LevelUpListener::InfoOf(int level) const {
-    const auto index = static_cast<std::size_t>(level - FIRST_LEVEL);
-    return level >= FIRST_LEVEL && index < levelUpPathInfos.size() ? &levelUpPathInfos[index] : nullptr;
+const LvlUpSkillsInfo* LevelUpListener::SkillsAtLevel(int level) const {
+    const auto index = static_cast<std::size_t>(level - FIRST_LEVEL_WITH_SKILLS);
+    return level >= FIRST_LEVEL_WITH_SKILLS && index < levelUpPathInfos.size() ? &levelUpPathInfos[index] : nullptr;
 }
 
 void LevelUpListener::LevelUpEventHandler(PlayerController* controller) {
-    const LvlUpSkillsInfo* learnt = InfoOf(controller->Level());
+    const LvlUpSkillsInfo* newSkills = SkillsAtLevel(controller->Level());
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    if (!learnt || learnt->skillsInfos.empty() || !library || !Staff()) return;
-    Staff()->AddSpells(library->GetSpellBooks(learnt->skillsInfos.front().skills));
+    if (!newSkills || newSkills->skillsInfos.empty() || !library || !Staff()) return;
+    Staff()->AddSpells(library->GetSpellBooks(newSkills->skillsInfos.front().skills));
 }
 
 const LvlUpSkillsInfo* LevelUpListener::GetSkillInfo(PlayerClassType classType, int level) {
-    if (level < FIRST_LEVEL) {
+    if (level < FIRST_LEVEL_WITH_SKILLS) {
         Log::Error("Level given: '{}' is lesser than 2.", level);
         return nullptr;
     }
     for (LevelUpListener* listener : listeners.All())
         if (listener->Controller()->classType == classType)
-            if (const LvlUpSkillsInfo* info = listener->InfoOf(level)) return info;
+            if (const LvlUpSkillsInfo* info = listener->SkillsAtLevel(level)) return info;
     return nullptr;
 }
 

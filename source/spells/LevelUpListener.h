@@ -28,7 +28,7 @@ private:
     PlayerController* Controller();
     BaseStaff* Staff();
     /// Returns null if there is no entry for this level.
-    const LvlUpSkillsInfo* InfoOf(int level) const;
+    const LvlUpSkillsInfo* SkillsAtLevel(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
     inline static Registry<LevelUpListener> listeners;  // contains one listener for each class

@@ -8,18 +8,18 @@ DESCRIBED_BEHAVIOUR(MeleeSpellBook);
 
 Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
 
-    const float waited = co_await BeginCast(info);
+    const float playedSeconds = co_await BeginCast(info);
     if (ZemHelper::TrueOrFalse(hitProbability)) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
-        co_await Land(effect, info);
+        co_await StartEffect(effect, info);
         if (effect) info.target = effect->CastSpellInfo().target;
     }
     if (HasCastClip(info.animator)) {
-        co_await Seconds(info.animator->ClipLength(animationName) - waited);
+        co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
         if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);
     }
     co_await ActivateBaseSpellBook(info);

@@ -16,70 +16,77 @@ DESCRIBED_BEHAVIOUR(Blackhole);
 DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
-constexpr float JITTER = 2;
-constexpr float REACH_OF_SUCTION = 5, REACH_OF_TELEPORT = 150;  // maximum distance from the lattice's centre
-constexpr float TELEPORTS_AT_LEAST = 30;                        // distance from the Summoner and from the old position
-constexpr int MOST_TELEPORTS = 1000;
+constexpr float MAX_PULL_JITTER = 2;
+constexpr float SUCTION_LATTICE_RADIUS = 5,
+                TELEPORT_LATTICE_RADIUS = 150;  // maximum distance from the lattice's centre
+constexpr float MIN_TELEPORT_DISTANCE = 30;     // distance from the Summoner and from the old position
+constexpr int MAX_TELEPORT_TRIES = 1000;
 
-vec3 GetBattlePoint(vec3 place) {
-    const BattlePoint* free = GameController::GetNearestBattlePoint(place, REACH_OF_TELEPORT);
-    return free ? free->globalPos : place;
+vec3 NearestFreeBattlePointPosition(vec3 position) {
+    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, TELEPORT_LATTICE_RADIUS);
+    return battlePoint ? battlePoint->globalPos : position;
 }
-float OnItsSide(float offset, float atLeast) { return offset < 0 ? offset - atLeast : offset + atLeast; }
+float IncreaseMagnitude(float offset, float minMagnitude) {
+    return offset < 0 ? offset - minMagnitude : offset + minMagnitude;
+}
 }  // namespace
 
 Sequence Blackhole::Activate(CastSpellInfo info) {
-    auto* unit = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
-    if (!unit || unit->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
-    const Ref<Object> middle = info.currentSpell ? info.currentSpell->object : info.caster.Get();
-    for (const float last = Time::Now() + duration; Time::Now() <= last && middle && info.target;
+    auto* character = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
+    if (!character || character->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
+    const Ref<Object> centreObject = info.currentSpell ? info.currentSpell->object : info.caster.Get();
+    for (const float endTime = Time::Now() + duration; Time::Now() <= endTime && centreObject && info.target;
          co_await NextFrame()) {
-        const vec3 centre = middle->Position(), place = info.target->Position();
-        const vec3 aim = centre + vec3(Chance::Between(-JITTER, JITTER), 0, Chance::Between(-JITTER, JITTER));
-        const vec3 way = reverse ? BossCasts::Direction(aim, place) : BossCasts::Direction(place, aim);
-        info.target->Position(place + way * GetSuctionPower(centre, place, info.areaOfEffect) * Time::Delta());
-        if (const BattlePoint* free = GameController::GetNearestBattlePoint(info.target->Position(), REACH_OF_SUCTION))
-            info.target->Position(free->globalPos);
+        const vec3 centre = centreObject->Position(), position = info.target->Position();
+        const vec3 jitteredCentre = centre + vec3(Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER), 0,
+                                                  Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER));
+        const vec3 direction =
+            reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
+        info.target->Position(position +
+                              direction * GetSuctionPower(centre, position, info.areaOfEffect) * Time::Delta());
+        if (const BattlePoint* battlePoint =
+                GameController::GetNearestBattlePoint(info.target->Position(), SUCTION_LATTICE_RADIUS))
+            info.target->Position(battlePoint->globalPos);
         info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();
     }
 }
 
-float Blackhole::GetSuctionPower(vec3 centre, vec3 place, float areaOfEffect) const {
-    return suctionPower * gravityCurve.At((areaOfEffect - distance(centre, place)) / areaOfEffect);
+float Blackhole::GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect) const {
+    return suctionPower * gravityCurve.At((areaOfEffect - distance(centre, position)) / areaOfEffect);
 }
 
 Sequence Teleport::Activate(CastSpellInfo info) {
     auto* enemy = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!enemy || !SummonerController::summoner) co_return;
-    const vec3 from = info.caster->Position();
-    const vec3 summoner = SummonerController::summoner->object->Position();
-    const vec3 lookAt = useCastSpellInfoTarget && info.target ? info.target->Position() : summoner;
+    const vec3 casterPosition = info.caster->Position();
+    const vec3 summonerPosition = SummonerController::summoner->object->Position();
+    const vec3 facedPosition = useCastSpellInfoTarget && info.target ? info.target->Position() : summonerPosition;
     enemy->ResetTarget();
-    enemy->SetFacingScale(lookAt);
+    enemy->SetFacingScale(facedPosition);
     enemy->ClearSurroundPoints();
 
-    vec3 place = teleportLocation;
+    vec3 destination = teleportLocation;
     if (useCastSpellInfoTarget) {
-        const PlayerController* target = ZemHelper::GetFurthestPlayerController(from);
+        const PlayerController* target = ZemHelper::GetFurthestPlayerController(casterPosition);
         if (!target) target = SummonerController::summoner;
-        place = GetBattlePoint(RandomPlace(target->object->Position()));
+        destination = NearestFreeBattlePointPosition(RandomPositionAround(target->object->Position()));
         if (auto* effect = object->GetAbove<BaseSpellEffect>()) effect->CastSpellInfo().target = target->object;
     } else if (!fixedTeleportLocations.empty()) {
-        place = GetBattlePoint(Chance::OneOf(fixedTeleportLocations));
+        destination = NearestFreeBattlePointPosition(Chance::OneOf(fixedTeleportLocations));
     } else if (randomPosRad != 0) {
-        place = RandomPlace(summoner);
-        for (int i = 0; i < MOST_TELEPORTS &&
-                        (distance(place, summoner) < TELEPORTS_AT_LEAST || distance(place, from) < TELEPORTS_AT_LEAST);
+        destination = RandomPositionAround(summonerPosition);
+        for (int i = 0; i < MAX_TELEPORT_TRIES && (distance(destination, summonerPosition) < MIN_TELEPORT_DISTANCE ||
+                                                   distance(destination, casterPosition) < MIN_TELEPORT_DISTANCE);
              ++i)
-            place = RandomPlace(summoner);
-        place = GetBattlePoint(place);
+            destination = RandomPositionAround(summonerPosition);
+        destination = NearestFreeBattlePointPosition(destination);
     }
-    info.caster->Position(place);
+    info.caster->Position(destination);
     enemy->UpdateSortingOrder();
     if (teleportAnimator) teleportAnimator->PlayDefault();
 }
 
-vec3 Teleport::RandomPlace(vec3 centre) const {
+vec3 Teleport::RandomPositionAround(vec3 centre) const {
     const vec2 offset = Chance::PointInUnitDisc() * randomPosRad;
-    return centre + vec3(OnItsSide(offset.x, minRandomPosRad), 0, OnItsSide(offset.y, minRandomPosRad));
+    return centre + vec3(IncreaseMagnitude(offset.x, minRandomPosRad), 0, IncreaseMagnitude(offset.y, minRandomPosRad));
 }

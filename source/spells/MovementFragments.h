@@ -12,7 +12,7 @@ public:
 
 private:
     /// Returns the speed at this place in units per second.
-    float GetSuctionPower(vec3 centre, vec3 place, float areaOfEffect) const;
+    float GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect) const;
 
     float duration = 5;
     float suctionPower = 10;
@@ -27,7 +27,7 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    vec3 RandomPlace(vec3 centre) const;
+    vec3 RandomPositionAround(vec3 centre) const;
 
     bool useCastSpellInfoTarget = false;       // teleports next to the farthest follower, who becomes the target
     std::vector<vec3> fixedTeleportLocations;  // one is chosen at random

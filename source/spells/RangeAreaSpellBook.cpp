@@ -10,24 +10,24 @@ DESCRIBED_BEHAVIOUR(RangeAreaSpellBook);
 DESCRIBED_BEHAVIOUR(MultiRangeAreaSpellBook);
 
 namespace {
-constexpr float NO_WAY = 1e-5f;
+constexpr float MIN_TARGET_DISTANCE = 1e-5f;
 }
 
-Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float waited) {
-    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - waited);
+Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
+    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
 
 void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
     InstaniateAndShootProjectile(info);
     if (!info.caster) return;
-    const vec3 centre = info.caster->Position();
-    const vec3 first = info.spellTargetLocation - centre;
+    const vec3 casterPosition = info.caster->Position();
+    const vec3 firstOffset = info.spellTargetLocation - casterPosition;
     for (int i = 1; i < maxTargetCount; ++i) {
-        const float turn = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
-        CastSpellInfo next = info;
-        next.spellTargetLocation = centre + ToRotation({0, turn, 0}) * first;
-        ApplyInstaniateAndShootProjectile(next, projectileTravelSpeed, vec3(0));
+        const float angle = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
+        CastSpellInfo nextInfo = info;
+        nextInfo.spellTargetLocation = casterPosition + ToRotation({0, angle, 0}) * firstOffset;
+        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed, vec3(0));
     }
 }
 
@@ -39,16 +39,17 @@ void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
 }
 
 vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
-    const vec3 from = info.caster ? info.caster->Position() : vec3(0);
-    if (targetMode == TargetMode::AtCaster) return from;
-    if (!info.target) return IsSet(info.spellTargetLocation) ? info.spellTargetLocation : from;
-    const vec3 to = Sides::PlaceOfTarget(info);
-    return targetMode == TargetMode::AtTarget ? to : GetMiddlePoint(from, to);
+    const vec3 casterPosition = info.caster ? info.caster->Position() : vec3(0);
+    if (targetMode == TargetMode::AtCaster) return casterPosition;
+    if (!info.target) return IsSet(info.spellTargetLocation) ? info.spellTargetLocation : casterPosition;
+    const vec3 targetPosition = Sides::TargetPosition(info);
+    return targetMode == TargetMode::AtTarget ? targetPosition : GetMiddlePoint(casterPosition, targetPosition);
 }
 
 vec3 RangeAreaSpellBook::GetMiddlePoint(vec3 caster, vec3 target) const {
-    const float way = distance(caster, target);
-    return way > NO_WAY ? caster + (target - caster) / way * castingRange * 0.5f : caster;
+    const float targetDistance = distance(caster, target);
+    return targetDistance > MIN_TARGET_DISTANCE ? caster + (target - caster) / targetDistance * castingRange * 0.5f
+                                                : caster;
 }
 
 bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
@@ -66,7 +67,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     } else {
         spell->object->Position(info.spellTargetLocation);
     }
-    Sides::DrawAside(spell->object, info);
+    Sides::ApplyDrawnOffset(spell->object, info);
     info.currentSpell = spell;
     spell->Start(spell->Activate(info));
 }
@@ -74,29 +75,29 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
 // ---- MultiRangeAreaSpellBook
 
 Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
-    const float waited = co_await BeginCast(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const float playedSeconds = co_await BeginCast(info);
     co_await CoShootProjectiles(info);
-    co_await EndCast(info, waited);
+    co_await EndCast(info, playedSeconds);
 }
 
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
-        info.spellTargetLocation = Sides::PlaceOfTarget(info);
+        info.spellTargetLocation = Sides::TargetPosition(info);
         info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
     info.target = nullptr;
-    const vec3 middle = info.spellTargetLocation;
-    const vec3 above = GetSpawnOnTopProjectileOffset(info);
+    const vec3 centre = info.spellTargetLocation;
+    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);
 
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {
             co_await Seconds(eachProjectileDelay);
-            const vec2 scatter = Chance::PointInUnitDisc() * info.areaOfEffect;
-            info.spellTargetLocation = middle + vec3(scatter.x, 0, scatter.y);
+            const vec2 landingOffset = Chance::PointInUnitDisc() * info.areaOfEffect;
+            info.spellTargetLocation = centre + vec3(landingOffset.x, 0, landingOffset.y);
         }
-        ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + above);
+        ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + startOffset);
     }
 }
 

@@ -20,7 +20,7 @@ protected:
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
     /// Ends the cast without waiting for the rest of the clip.
-    Sequence EndCast(CastSpellInfo info, float waited) override;
+    Sequence EndCast(CastSpellInfo info, float playedSeconds) override;
     /// Whether the landing point is to the right of the caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);
 

@@ -15,36 +15,36 @@
 DESCRIBED_BEHAVIOUR(RangeSpellBook);
 
 namespace {
-constexpr const char* SHADOW = "Prefabs/Skill/blob_shadow";
-constexpr int ABOVE_EVERYTHING = 10000;
+constexpr const char* SHADOW_TEMPLATE = "Prefabs/Skill/blob_shadow";
+constexpr int TOPMOST_SORTING_ORDER = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
 /// Returns the caster's child with this name, which may also be inside the child BUSHES, or null.
-const Object* GetPlayerCustomPos(const Object& caster, std::string_view keyWord) {
+const Object* GetPlayerCustomPos(const Object& caster, std::string_view childName) {
     for (const Object* child : caster.Children()) {
-        if (child->name == keyWord) return child;
-        const Object* hidden = child->name == RangeSpellBook::BUSHES ? child->Child(keyWord) : nullptr;
-        if (hidden) return hidden;
+        if (child->name == childName) return child;
+        const Object* childInBushes = child->name == RangeSpellBook::BUSHES ? child->Child(childName) : nullptr;
+        if (childInBushes) return childInBushes;
     }
     return nullptr;
 }
 
 /// Destroys the object when the sequence ends, even if the sequence is cancelled.
-struct Owned {
+struct DestroyedAtEnd {
     Ref<Object> object;
-    ~Owned() {
+    ~DestroyedAtEnd() {
         if (object) object->Destroy();
     }
 };
 }  // namespace
 
 Sequence RangeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    const Hold casting(this, &BaseSpellBook::isCoolDowning);
-    const float waited = co_await BeginCast(info);
+    if (!PrepareCast(info, onError)) co_return;
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const float playedSeconds = co_await BeginCast(info);
     ShootProjectiles(info);
-    co_await EndCast(info, waited);
+    co_await EndCast(info, playedSeconds);
 }
 
 void RangeSpellBook::ShootProjectiles(CastSpellInfo& info) {
@@ -54,9 +54,9 @@ void RangeSpellBook::ShootProjectiles(CastSpellInfo& info) {
 
 void RangeSpellBook::ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets) {
     for (Object* target : targets) {
-        CastSpellInfo one = info;
-        one.target = target;
-        InstaniateAndShootProjectile(one);
+        CastSpellInfo targetInfo = info;
+        targetInfo.target = target;
+        InstaniateAndShootProjectile(targetInfo);
     }
 }
 
@@ -67,40 +67,44 @@ void RangeSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
 // ---- one shot
 
 BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
-                                                                    vec3 initProjectilePos) {
+                                                                    vec3 startFromAbove) {
     using Type = ProjectileInfo::Type;
-    const bool fromTop = projectileType == Type::MoveStraightFromTop;
-    const vec3 start = fromTop ? initProjectilePos : GetInitPos(info);
-    const vec3 end = GetTargetPos(info);
-    const float duration = GetDuration(speed, projectileHeight, start, end, fromTop);
-    float landing = duration + castAreaSpellTimingMod;
+    const bool fallsFromAbove = projectileType == Type::MoveStraightFromTop;
+    const vec3 startPosition = fallsFromAbove ? startFromAbove : GetInitPos(info);
+    const vec3 targetPosition = GetTargetPos(info);
+    const float flightSeconds = GetDuration(speed, projectileHeight, startPosition, targetPosition, fallsFromAbove);
+    float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;
 
     // The projectile flies between the places where the caster and the target are drawn.
-    const vec3 from = fromTop || !info.caster ? start : start + FigureSpacing::DrawOffset(info.caster);
-    const vec3 to = end + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
+    const vec3 drawnStart =
+        fallsFromAbove || !info.caster ? startPosition : startPosition + FigureSpacing::DrawOffset(info.caster);
+    const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
     BulletController* projectile = nullptr;
-    if (projectileType == Type::Float) BulletController::FireCurve(bulletType, from, to, projectileHeight, duration);
-    if (projectileType == Type::MoveStraight) BulletController::FireStraight(bulletType, from, to, duration);
-    if (fromTop) projectile = BulletController::FireStraight(bulletType, from, to, duration);
+    if (projectileType == Type::Float)
+        BulletController::FireCurve(bulletType, drawnStart, drawnEnd, projectileHeight, flightSeconds);
+    if (projectileType == Type::MoveStraight)
+        BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
+    if (fallsFromAbove) projectile = BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
     if (projectile) {
-        landing += projectile->bulletSpawnDelay;
-        if (AnimatedSprite* body = projectile->bodyAnim()) body->SortingOrder(ABOVE_EVERYTHING);
-        if (castShadow) Start(BlobFollow(projectile, from, to, landing));
+        secondsUntilEffect += projectile->bulletSpawnDelay;
+        if (AnimatedSprite* projectileSprite = projectile->bodyAnim())
+            projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
+        if (castShadow) Start(BlobFollow(projectile, drawnStart, drawnEnd, secondsUntilEffect));
         OnShootProjectile(projectile);
     }
-    Later(landing, info.target, [book = Ref(this), info](Object* target) {
+    CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
         if (book && ZemHelper::TrueOrFalse(book->hitProbability)) book->ApplySpellEffect(target, info);
     });
     return projectile;
 }
 
-void RangeSpellBook::Later(float seconds, Object* target, std::function<void(Object*)> land) {
+void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
-    const bool atSomebody = target;
+    const bool hasTarget = target;
     battle->CallLater(
-        [atSomebody, target = Lease<Object>(target), land] {
-            if (!atSomebody || (target && !Sides::HasLeft(target.Get()))) land(target.Get());
+        [hasTarget, target = Lease<Object>(target), callback] {
+            if (!hasTarget || (target && !Sides::HasLeftBattle(target.Get()))) callback(target.Get());
         },
         seconds);
 }
@@ -110,19 +114,19 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
 }
 
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
-    const Object* shadowPrefab = Templates::Load(SHADOW);
+    const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
-    const vec3 below(start.x, 0, end.z);
-    const Owned shadow{shadowPrefab->Copy(below)};
-    for (const float last = Time::Now() + duration; Time::Now() <= last && projectile; co_await NextFrame())
+    const vec3 shadowStart(start.x, 0, end.z);
+    const DestroyedAtEnd shadow{shadowPrefab->Copy(shadowStart)};
+    for (const float endTime = Time::Now() + duration; Time::Now() <= endTime && projectile; co_await NextFrame())
         shadow.object->Position({projectile->object->Position().x, 0, end.z});
 }
 
 // ---- start, end and targets
 
 float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight) {
-    const vec2 way(to.x - from.x, to.z - from.z);
-    return (isStraight ? length(way) : length(vec2(2 * height, length(way)))) / speed;
+    const vec2 groundOffset(to.x - from.x, to.z - from.z);
+    return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
@@ -131,8 +135,8 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
         return GetInitPosElseCasterPos(info);
     if (IsSet(projectileOffset)) return projectileOffset;
     if (info.caster)
-        for (const char* keyWord : {CAST_SPELL_POS, SHOOT_POS})
-            if (const Object* mark = GetPlayerCustomPos(*info.caster, keyWord)) return mark->Position();
+        for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
+            if (const Object* mark = GetPlayerCustomPos(*info.caster, markName)) return mark->Position();
     return GetInitPosElseCasterPos(info);
 }
 
@@ -142,17 +146,18 @@ vec3 RangeSpellBook::GetInitPosElseCasterPos(const CastSpellInfo& info) {
 }
 
 vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
-    return info.target ? Sides::PlaceOfTarget(info) : info.spellTargetLocation;
+    return info.target ? Sides::TargetPosition(info) : info.spellTargetLocation;
 }
 
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
-    if (info.respondingLayer != Sides::Player() && info.respondingLayer != Sides::Enemy()) return {};
+    if (info.respondingLayer != Sides::PlayerLayer() && info.respondingLayer != Sides::EnemyLayer()) return {};
     const vec3 centre = GetInitPos(info);
     std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);
     std::erase_if(targets, [&](const Object* target) {
         return target == info.caster || std::ranges::find(*info.chainTargets, target) != info.chainTargets->end();
     });
-    std::ranges::stable_sort(targets, {}, [&](const Object* it) { return SquaredDistance(it->Position(), centre); });
+    std::ranges::stable_sort(targets, {},
+                             [&](const Object* target) { return SquaredDistance(target->Position(), centre); });
     if (targets.size() > static_cast<std::size_t>(count)) targets.resize(static_cast<std::size_t>(count));
     return targets;
 }

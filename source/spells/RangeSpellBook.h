@@ -47,10 +47,10 @@ protected:
     /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
     /// Does the work of `InstaniateAndShootProjectile`: shoots a projectile at this speed and schedules its effect.
-    /// `initProjectilePos` is used only for projectiles from above. Returns null for all other projectiles.
-    BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 initProjectilePos);
-    /// Calls `land` after this many seconds. Does nothing if the battle has ended or the target has left by then.
-    static void Later(float seconds, Object* target, std::function<void(Object*)> land);
+    /// `startFromAbove` is used only for projectiles from above. Returns null for all other projectiles.
+    BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 startFromAbove);
+    /// Calls `callback` after this many seconds. Does nothing if the battle has ended or the target has left by then.
+    static void CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback);
 
     /// Returns the flight time in seconds. Unless it is straight, the flight is longer because of the arc.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);

@@ -11,43 +11,45 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float HARDLY_ASIDE = 0.2f;  // at a smaller distance the caster's figure tells the direction
+constexpr float MIN_SIDEWAYS_DISTANCE = 0.2f;  // at a smaller distance the caster's figure tells the direction
 
 /// Whether the cast points to the right, judged by where the caster and the target are drawn.
-bool GoesRight(const CastSpellInfo& info, vec3 place) {
-    if (info.target) place += FigureSpacing::DrawOffset(info.target);
-    const float way = info.caster ? place.x - FigureSpacing::DrawnPosition(info.caster).x : 0;
-    return std::abs(way) > HARDLY_ASIDE ? way > 0 : info.animator && info.animator->Scale().x < 0;
+bool IsCastToTheRight(const CastSpellInfo& info, vec3 aimPosition) {
+    if (info.target) aimPosition += FigureSpacing::DrawOffset(info.target);
+    const float sidewaysDistance = info.caster ? aimPosition.x - FigureSpacing::DrawnPosition(info.caster).x : 0;
+    return std::abs(sidewaysDistance) > MIN_SIDEWAYS_DISTANCE ? sidewaysDistance > 0
+                                                              : info.animator && info.animator->Scale().x < 0;
 }
 }  // namespace
 
-std::uint32_t Sides::Player() {
+std::uint32_t Sides::PlayerLayer() {
     static const std::uint32_t layer = Layer("Player");
     return layer;
 }
 
-std::uint32_t Sides::Enemy() {
+std::uint32_t Sides::EnemyLayer() {
     static const std::uint32_t layer = Layer("Enemy");
     return layer;
 }
 
 std::vector<Object*> Sides::GetTargets(std::uint32_t layers, vec3 centre, float radius) {
-    if (layers == Player()) return Helper::ToTransforms(ZemHelper::GetNearByPlayers(radius, centre));
-    if (layers == Enemy()) return Helper::ToTransforms(ZemHelper::GetNearbyEnemies(radius, centre));
+    if (layers == PlayerLayer()) return Helper::ToTransforms(ZemHelper::GetNearByPlayers(radius, centre));
+    if (layers == EnemyLayer()) return Helper::ToTransforms(ZemHelper::GetNearbyEnemies(radius, centre));
     return Helper::ToTransforms(Contacts::CollidersInCircle(centre, radius, layers));
 }
 
-bool Sides::HasLeft(const Object* unit) { return unit->Position() == Instant::AssetHidePos; }
+bool Sides::HasLeftBattle(const Object* character) { return character->Position() == Instant::AssetHidePos; }
 
-vec3 Sides::PlaceOfTarget(const CastSpellInfo& info) {
-    return HasLeft(info.target) && IsSet(info.targetPositionAtStart) ? info.targetPositionAtStart
-                                                                     : info.target->Position();
+vec3 Sides::TargetPosition(const CastSpellInfo& info) {
+    return HasLeftBattle(info.target) && IsSet(info.targetPositionAtStart) ? info.targetPositionAtStart
+                                                                           : info.target->Position();
 }
 
-void Sides::TurnPicture(Object* picture, const CastSpellInfo& info) {
-    if (GoesRight(info, picture->Position())) picture->LocalScale(picture->LocalScale() * vec3(-1, 1, 1));
+void Sides::FaceCastDirection(Object* spellObject, const CastSpellInfo& info) {
+    if (IsCastToTheRight(info, spellObject->Position()))
+        spellObject->LocalScale(spellObject->LocalScale() * vec3(-1, 1, 1));
 }
 
-void Sides::DrawAside(Object* picture, const CastSpellInfo& info) {
-    for (Sprite* sprite : picture->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.drawnOffset);
+void Sides::ApplyDrawnOffset(Object* spellObject, const CastSpellInfo& info) {
+    for (Sprite* sprite : spellObject->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.drawnOffset);
 }

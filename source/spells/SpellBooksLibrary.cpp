@@ -14,11 +14,11 @@ const SpellBookInfo* SpellBooksLibrary::GetSpellBookInfo(UnitSkill skill) const 
 }
 
 std::vector<const SpellBookInfo*> SpellBooksLibrary::GetSpellBooks(PlayerClassType classType, int level) const {
-    std::vector<const SpellBookInfo*> learnt;
+    std::vector<const SpellBookInfo*> newSkills;
     for (const SpellBookInfo& info : spellBookInfos)
         if (info.classType == PlayerController::ClassTypeFix(classType) && info.toLevel == level)
-            learnt.push_back(&info);
-    return learnt;
+            newSkills.push_back(&info);
+    return newSkills;
 }
 
 BaseSpellBook* SpellBooksLibrary::GetSpellBook(UnitSkill skill) const {
@@ -33,8 +33,8 @@ std::vector<BaseSpellBook*> SpellBooksLibrary::GetSpellBooks(const std::vector<U
 }
 
 BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& info) {
-    const std::string ofClass = PlayerController::ClassNameFix(info.classType);
-    for (const std::string& folder : {ofClass, std::string("Enemy Spells"), std::string("NPC")}) {
+    const std::string classFolder = PlayerController::ClassNameFix(info.classType);
+    for (const std::string& folder : {classFolder, std::string("Enemy Spells"), std::string("NPC")}) {
         const std::string path = "Skills/SpellBooks/" + folder + "/" + info.spellbookName;
         if (!Resources::Has(path + ".xml")) continue;
         auto* book = Templates::Load(path)->Get<BaseSpellBook>();

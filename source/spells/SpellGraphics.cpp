@@ -20,9 +20,9 @@ void BaseSpellSprite::OnEnabled() {
     if (startOnAwake) ApplySpriteChange();
 }
 
-void BaseSpellSprite::Init(SortingOrderController* sorting) {
-    controller = sorting;
-    if (sorting) sorting->AddSprite(Sprite());
+void BaseSpellSprite::Init(SortingOrderController* sortingController) {
+    controller = sortingController;
+    if (sortingController) sortingController->AddSprite(Sprite());
     ApplySpriteChange();
     CallLater([this] { Pool::Return(object); }, duration);
 }
@@ -46,14 +46,14 @@ void BaseSpellSprite::OnDisabled() {
 
 // ---- pictures of effects
 
-Sequence Appear(Ref<AnimatedSprite> picture) {
-    const ClipMoment end = co_await picture->PlayToEnd("Start");
-    if (end != ClipMoment::Exchanged) picture->PlayDefault();
+Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite) {
+    const ClipMoment clipEnd = co_await sprite->PlayToEnd("Start");
+    if (clipEnd != ClipMoment::Exchanged) sprite->PlayDefault();
 }
 
-Sequence Vanish(Ref<AnimatedSprite> picture) {
-    const ClipMoment end = co_await picture->PlayToEnd("End");
-    if (end != ClipMoment::Exchanged) picture->Visible(false);
+Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite) {
+    const ClipMoment clipEnd = co_await sprite->PlayToEnd("End");
+    if (clipEnd != ClipMoment::Exchanged) sprite->Visible(false);
 }
 
 Drawable* MagicPropertySprite::CachedRenderer() {

@@ -23,7 +23,7 @@ public:
     bool startOnAwake = false;  // fades and grows whenever it is enabled, even without Init
 
     /// Shows the picture for `duration` seconds. `controller` sorts the sprites of the owner, and may be null.
-    void Init(SortingOrderController* controller);
+    void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -39,8 +39,8 @@ private:
 
 /// Show and hide a picture of an effect. Appear plays the clip "Start" and then the default clip. Vanish plays the clip
 /// "End" and then hides the picture. Start these sequences on the picture itself.
-Sequence Appear(Ref<AnimatedSprite> picture);
-Sequence Vanish(Ref<AnimatedSprite> picture);
+Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
+Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
 /// Marks a picture of an effect that is shown only while a buff lasts.
 class MagicPropertySprite : public CachedTransformObject {

@@ -6,21 +6,21 @@
 DESCRIBED_BEHAVIOUR(SpellsIdManager);
 
 namespace {
-constexpr int SKILLS_OF_A_CLASS = 5;
+constexpr int SKILLS_PER_CLASS = 5;
 
 /// Returns the same positive number for all skills of a class. Every other skill has a number of its own.
-int GroupOf(UnitSkill skill) {
-    const int number = static_cast<int>(skill);
-    const bool isOfAClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;
-    return isOfAClass ? (number - 1) / SKILLS_OF_A_CLASS + 1 : -number;
+int ExclusiveGroupOf(UnitSkill skill) {
+    const int skillNumber = static_cast<int>(skill);
+    const bool belongsToClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;
+    return belongsToClass ? (skillNumber - 1) / SKILLS_PER_CLASS + 1 : -skillNumber;
 }
 }  // namespace
 
 bool SpellsIdManager::IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const {
     if (currentSkill == UnitSkill::Stackable && newSkill == UnitSkill::Stackable) return true;
-    return GroupOf(currentSkill) != GroupOf(newSkill);
+    return ExclusiveGroupOf(currentSkill) != ExclusiveGroupOf(newSkill);
 }
 
 bool SpellBooksIdManager::IsStackable(UnitSkill currentSkill, UnitSkill newSkill) {
-    return GroupOf(currentSkill) != GroupOf(newSkill);
+    return ExclusiveGroupOf(currentSkill) != ExclusiveGroupOf(newSkill);
 }

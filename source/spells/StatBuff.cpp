@@ -14,7 +14,7 @@ DESCRIBED_BEHAVIOUR(ActiveStatBuff);
 DESCRIBED_BEHAVIOUR(FreezeStatBuff);
 
 namespace {
-constexpr float NEARLY_ALL = -0.9999f;  // a change of -1 would make the factor 0, which cannot be undone
+constexpr float LOWEST_STAT_CHANGE = -0.9999f;  // a change of -1 would make the factor 0, which cannot be undone
 }
 
 Sequence StatBuff::Activate(CastSpellInfo info) {
@@ -24,13 +24,14 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     if (!stats) co_return;
 
     const auto* player = info.target->Get<PlayerController>();
-    const bool isFury = player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
-    const bool stops = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
-    if (stats->GetIsBoss() && stops) {
+    const bool isCastingBerserker =
+        player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
+    const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
+    if (stats->GetIsBoss() && immobilizes) {
         for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
         co_return;
     }
-    if (isFury || !Takes(info.target)) co_return;
+    if (isCastingBerserker || !CanAffect(info.target)) co_return;
 
     ApplyStatBuff(info.target);
     ShowSprites();
@@ -41,14 +42,14 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     OnPreDestroy();
 }
 
-bool StatBuff::Takes(const Object* target) const {
+bool StatBuff::CanAffect(const Object* target) const {
     const auto* player = target->Get<PlayerController>();
     if (!affectedAllClass && !(player && player->classType == affectedClassType)) return false;
     return ZemHelper::TrueOrFalse(hitPercent);
 }
 
 void StatBuff::ApplyStatBuff(Object* target) {
-    if (statInfo.increStatValue == -1) statInfo.increStatValue = NEARLY_ALL;
+    if (statInfo.increStatValue == -1) statInfo.increStatValue = LOWEST_STAT_CHANGE;
     unit = target->Get<IUnitWithStats>();
     unit->AddStat(statInfo);
 }
@@ -62,15 +63,15 @@ void StatBuff::OnPreDestroy() {
 float StatBuff::BuffDuration(const Object* target) const {
     const auto* player = target->Get<PlayerController>();
     const auto* effect = object->GetAbove<BaseSpellEffect>();
-    const bool resists = player && effect && ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
-                         CategoryUpgrades::IsBought(player->unitCategory, UpgradeType::DebuffDuration);
-    return resists ? buffDuration * DURATION_REDUCE_RATE : buffDuration;
+    const bool shortensDebuffs = player && effect && ZemHelper::IsDebuffSpellEffect(effect->object->name) &&
+                                 CategoryUpgrades::IsBought(player->unitCategory, UpgradeType::DebuffDuration);
+    return shortensDebuffs ? buffDuration * DURATION_REDUCE_RATE : buffDuration;
 }
 
 void StatBuff::ShowSprites() {
     for (const Ref<MagicPropertySprite>& sprite : sprites) {
         if (Drawable* renderer = sprite->CachedRenderer()) renderer->Visible(true);
-        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->Start(Appear(animator));
+        if (auto* animator = sprite->object->Get<AnimatedSprite>()) animator->Start(PlayStartThenDefault(animator));
     }
 }
 
@@ -78,7 +79,7 @@ void StatBuff::HideSprites() {
     for (const Ref<MagicPropertySprite>& sprite : sprites) {
         if (!sprite) continue;
         if (auto* animator = sprite->object->Get<AnimatedSprite>())
-            animator->Start(Vanish(animator));
+            animator->Start(PlayEndThenHide(animator));
         else if (Drawable* renderer = sprite->CachedRenderer())
             renderer->Visible(false);
     }
@@ -86,18 +87,20 @@ void StatBuff::HideSprites() {
 
 Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    if (!info.target || !info.target->Get<IUnitWithStats>() || !Takes(info.target)) co_return;
+    if (!info.target || !info.target->Get<IUnitWithStats>() || !CanAffect(info.target)) co_return;
     auto* caster = info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
-    bool attacked = false;
-    Subscription attack;
-    if (caster) attack = caster->AttackOpponentEventHandler.Listen([&attacked](Object*, Object*) { attacked = true; });
+    bool hasAttacked = false;
+    Subscription attackSubscription;
+    if (caster)
+        attackSubscription =
+            caster->AttackOpponentEventHandler.Listen([&hasAttacked](Object*, Object*) { hasAttacked = true; });
     ApplyStatBuff(info.target);
-    const float last = Time::Now() + buffDuration;
-    co_await Until([&attacked, last] { return attacked || Time::Now() >= last; });
+    const float endTime = Time::Now() + buffDuration;
+    co_await Until([&hasAttacked, endTime] { return hasAttacked || Time::Now() >= endTime; });
     OnPreDestroy();
 }
 
 void FreezeStatBuff::OnStatBuffActivated(const CastSpellInfo& info) {
-    BaseSpellEffect* burst = BaseSpellEffect::InstantiateAndInit(freezeBurstSpellEffect, info.target);
-    if (burst) burst->Start(burst->Activate(info));
+    BaseSpellEffect* burstEffect = BaseSpellEffect::InstantiateAndInit(freezeBurstSpellEffect, info.target);
+    if (burstEffect) burstEffect->Start(burstEffect->Activate(info));
 }

@@ -21,7 +21,7 @@ public:
 
 protected:
     /// Whether the target receives the buff: checks the class filter and the hit chance.
-    bool Takes(const Object* target) const;
+    bool CanAffect(const Object* target) const;
     void ApplyStatBuff(Object* target);
     virtual void OnPreDestroy();
     /// Called when the buff has lasted for its full duration.

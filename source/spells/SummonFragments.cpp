@@ -15,33 +15,35 @@ DESCRIBED_BEHAVIOUR(SpawnUnits);
 DESCRIBED_BEHAVIOUR(MirrorImage);
 
 namespace {
-constexpr int MOST_SCATTERINGS = 1000;
-constexpr float REACH_OF_PLACES = 200;  // maximum distance of a battle point from the lattice's centre
-constexpr float JUMPS_AT_LEAST = 30;    // minimum distance that the caster moves
+constexpr int MAX_SPAWN_POSITION_TRIES = 1000;
+constexpr float MIRROR_IMAGE_LATTICE_RADIUS = 200;  // maximum distance of a battle point from the lattice's centre
+constexpr float MIN_MIRROR_JUMP_DISTANCE = 30;      // minimum distance that the caster moves
 
-std::vector<EnemyController*> Spawn(const Object& fragment, EnemyClassType enemyClass, int amount, vec3 place) {
-    return Backup::SpawnEnemies(Backup::MakeEnemyGroup(fragment, "backup", enemyClass, amount), place);
+std::vector<EnemyController*> SpawnEnemiesAt(const Object& fragment, EnemyClassType enemyClass, int amount,
+                                             vec3 position) {
+    return Backup::SpawnEnemies(Backup::MakeEnemyGroup(fragment, "backup", enemyClass, amount), position);
 }
 
-vec3 FreePlace(vec3 place) {
-    const BattlePoint* free = GameController::GetNearestBattlePoint(place, REACH_OF_PLACES);
-    return free ? free->globalPos : place;
+vec3 FreePositionNear(vec3 position) {
+    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, MIRROR_IMAGE_LATTICE_RADIUS);
+    return battlePoint ? battlePoint->globalPos : position;
 }
 }  // namespace
 
 Sequence SpawnUnits::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
-    std::vector<EnemyController*> called;
+    std::vector<EnemyController*> spawnedEnemies;
     if (castNearCaster && info.caster) {
-        called = Spawn(*object, enemyClass, amountToSpawn, info.caster->Position());
+        spawnedEnemies = SpawnEnemiesAt(*object, enemyClass, amountToSpawn, info.caster->Position());
     } else if (castNearTargetPos || SummonerController::summoner) {
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
-        for (vec3 place : GetSpawnPositions(centre))
-            for (EnemyController* enemy : Spawn(*object, enemyClass, 1, place)) called.push_back(enemy);
+        for (vec3 position : GetSpawnPositions(centre))
+            for (EnemyController* enemy : SpawnEnemiesAt(*object, enemyClass, 1, position))
+                spawnedEnemies.push_back(enemy);
     }
-    for (EnemyController* enemy : called) {
+    for (EnemyController* enemy : spawnedEnemies) {
         enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for them
         if (sameHpPercentWithCaster && caster)
             enemy->enemyDetail.health =
@@ -51,48 +53,52 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
 }
 
 std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
-    std::vector<vec3> places;
-    const auto isTooNear = [&](vec3 place) {
-        const auto isNear = [&](vec3 other) { return distance(place, other) < minDistBetweenSpawnAndTargetPos; };
-        return isNear(centre) || std::ranges::any_of(places, isNear);
+    std::vector<vec3> positions;
+    const auto isTooNear = [&](vec3 candidate) {
+        const auto isNear = [&](vec3 other) { return distance(candidate, other) < minDistBetweenSpawnAndTargetPos; };
+        return isNear(centre) || std::ranges::any_of(positions, isNear);
     };
     for (int i = 0; i < amountToSpawn; ++i) {
-        vec3 place;
+        vec3 position;
         int tries = 0;
         do {
             const vec2 offset = Chance::PointInUnitDisc() * maxRandPosRad;
-            place = {centre.x + offset.x, 0, centre.z + offset.y};
-        } while (isTooNear(place) && ++tries <= MOST_SCATTERINGS);
-        if (tries > MOST_SCATTERINGS) Log::Warning("breakloop! \"{}\" has no room for all of them", object->Path());
-        places.push_back(place);
+            position = {centre.x + offset.x, 0, centre.z + offset.y};
+        } while (isTooNear(position) && ++tries <= MAX_SPAWN_POSITION_TRIES);
+        if (tries > MAX_SPAWN_POSITION_TRIES)
+            Log::Warning("breakloop! \"{}\" has no room for all of them", object->Path());
+        positions.push_back(position);
     }
-    return places;
+    return positions;
 }
 
 Sequence MirrorImage::Activate(CastSpellInfo info) {
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!caster || spawnPositions.empty() || !SummonerController::summoner) co_return;
-    std::vector<vec3> places = spawnPositions;
-    ZemHelper::Shuffle(places);
-    const vec3 summoner = SummonerController::summoner->object->Position();
-    const int copies = std::min(amountToSpawn, static_cast<int>(places.size()));
-    for (int i = 0; i < copies; ++i)
-        for (EnemyController* copy : Spawn(*object, enemyClass, 1, FreePlace(places[static_cast<std::size_t>(i)]))) {
-            copy->SetFacingScale(summoner);
+    std::vector<vec3> shuffledPositions = spawnPositions;
+    ZemHelper::Shuffle(shuffledPositions);
+    const vec3 summonerPosition = SummonerController::summoner->object->Position();
+    const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
+    for (int i = 0; i < copyCount; ++i)
+        for (EnemyController* copy :
+             SpawnEnemiesAt(*object, enemyClass, 1, FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]))) {
+            copy->SetFacingScale(summonerPosition);
             if (forceCastSpell) CastAtSummoner(*copy);
         }
-    info.caster->Position(GetCasterPos(places, info.caster->Position()));
+    info.caster->Position(GetCasterPos(shuffledPositions, info.caster->Position()));
     caster->UpdateSortingOrder();
     caster->ResetTarget();
-    caster->SetFacingScale(summoner);
+    caster->SetFacingScale(summonerPosition);
     caster->ClearSurroundPoints();
     if (teleportAnimator) teleportAnimator->PlayDefault();
 }
 
-vec3 MirrorImage::GetCasterPos(const std::vector<vec3>& shuffled, vec3 from) const {
-    if (amountToSpawn > 0) return FreePlace(shuffled.back());
-    const auto far = std::ranges::find_if(shuffled, [&](vec3 place) { return distance(place, from) > JUMPS_AT_LEAST; });
-    return far == shuffled.end() ? shuffled.back() : *far;
+vec3 MirrorImage::GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const {
+    if (amountToSpawn > 0) return FreePositionNear(shuffledPositions.back());
+    const auto farPosition = std::ranges::find_if(shuffledPositions, [&](vec3 position) {
+        return distance(position, currentPosition) > MIN_MIRROR_JUMP_DISTANCE;
+    });
+    return farPosition == shuffledPositions.end() ? shuffledPositions.back() : *farPosition;
 }
 
 void MirrorImage::CastAtSummoner(EnemyController& copy) {

@@ -33,7 +33,7 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    vec3 GetCasterPos(const std::vector<vec3>& shuffled, vec3 from) const;
+    vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
     static void CastAtSummoner(EnemyController& copy);
 
     EnemyClassType enemyClass{};

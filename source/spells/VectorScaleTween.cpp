@@ -10,18 +10,18 @@
 
 namespace {
 constexpr Color RED{1, 0, 0, 1};
-constexpr int VERTICES = 40;
-constexpr float STAYS_SECONDS = 10;
-constexpr const char* DISC = "UI/WarningDisc";
+constexpr int RING_VERTICES = 40;
+constexpr float MAX_RING_SECONDS = 10;
+constexpr const char* DISC_TEMPLATE = "UI/WarningDisc";
 constexpr float DISC_RADIUS = 20;
-constexpr float AS_GOOD_AS_NOTHING = 0.05f;
+constexpr float MIN_VISIBLE_RADIUS = 0.05f;
 }  // namespace
 
-VectorScaleTween* VectorScaleTween::Draw(EnemyController* owner, vec3 place, float radius) {
-    VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, VERTICES);
-    line->object->Position(place);
-    if (const Object* disc = Templates::Load(DISC))
-        disc->Copy(place, line->object)->LocalScale(vec3(radius / DISC_RADIUS));
+VectorScaleTween* VectorScaleTween::DrawRing(EnemyController* owner, vec3 centre, float radius) {
+    VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, RING_VERTICES);
+    line->object->Position(centre);
+    if (const Object* disc = Templates::Load(DISC_TEMPLATE))
+        disc->Copy(centre, line->object)->LocalScale(vec3(radius / DISC_RADIUS));
     auto* ring = line->object->Add<VectorScaleTween>();
     ring->Init(line, radius, owner);
     return ring;
@@ -29,7 +29,7 @@ VectorScaleTween* VectorScaleTween::Draw(EnemyController* owner, vec3 place, flo
 
 void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
     initRadius = currentRadius = radius;
-    CallLater(&VectorScaleTween::Shrink, STAYS_SECONDS);
+    CallLater(&VectorScaleTween::Shrink, MAX_RING_SECONDS);
     if (GameController* battle = GameController::gameController)
         battle->OnDestroyEventHandler.Add(this, &VectorScaleTween::OnDestroyEventHandler);
     owner->OnDeadEventHandler.Add(this, &VectorScaleTween::OnDead);
@@ -39,16 +39,16 @@ void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletControl
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
     Tween::Cancel(tweenId);
     TweenOptions options;
-    if (toRadius < AS_GOOD_AS_NOTHING) options.then = [this] { DestroyLine(); };
+    if (toRadius < MIN_VISIBLE_RADIUS) options.then = [this] { DestroyLine(); };
     tweenId = Tween::Value(
-        this, currentRadius, toRadius, duration, [this](float radius) { ShowRadius(radius); }, options);
+        this, currentRadius, toRadius, duration, [this](float radius) { SetRadius(radius); }, options);
     if (projectile)
         Helper::AddOnce(projectile->OnBulletTweenCompleted, this, &VectorScaleTween::OnBulletTweenCompleted);
 }
 
-void VectorScaleTween::Shrink() { TweenRadius(NOTHING, USUAL_TIME); }
+void VectorScaleTween::Shrink() { TweenRadius(INVISIBLE_RADIUS, RESIZE_SECONDS); }
 
-void VectorScaleTween::ShowRadius(float radius) {
+void VectorScaleTween::SetRadius(float radius) {
     currentRadius = radius;
     object->LocalScale(vec3(radius / initRadius));
 }

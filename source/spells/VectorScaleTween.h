@@ -11,11 +11,11 @@ class VectorLine;
 /// boss dies.
 class VectorScaleTween : public CachedTransformObject {
 public:
-    static constexpr float NOTHING = 0.01f;  // a radius that is too small to be seen
-    static constexpr float USUAL_TIME = 0.3f;
+    static constexpr float INVISIBLE_RADIUS = 0.01f;  // a radius that is too small to be seen
+    static constexpr float RESIZE_SECONDS = 0.3f;
 
     /// Creates a ring on the ground.
-    static VectorScaleTween* Draw(EnemyController* owner, vec3 place, float radius);
+    static VectorScaleTween* DrawRing(EnemyController* owner, vec3 centre, float radius);
     void Init(VectorLine* line, float initRadius, EnemyController* owner);
     /// Changes the radius smoothly. The ring is destroyed when it has shrunk to NOTHING, or when the projectile has
     /// landed.
@@ -27,7 +27,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void ShowRadius(float radius);
+    void SetRadius(float radius);
     void DestroyLine();
     void OnDead(Object*) { Shrink(); }
     void OnBulletTweenCompleted(BulletController*) { DestroyLine(); }

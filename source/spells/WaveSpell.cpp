@@ -9,13 +9,13 @@
 DESCRIBED_BEHAVIOUR(WaveSpell);
 
 namespace {
-constexpr float WAVE_FADES = 0.12f;  // seconds that the wave takes to fade at its end
+constexpr float WAVE_FADE_SECONDS = 0.12f;  // seconds that the wave takes to fade at its end
 }  // namespace
 
 void WaveSpell::OnCreated() {
-    auto* front = object->Get<Collider>();
-    front->Enabled(false);
-    front->onContact.Add(this, &WaveSpell::OnEntered);
+    auto* waveCollider = object->Get<Collider>();
+    waveCollider->Enabled(false);
+    waveCollider->onContact.Add(this, &WaveSpell::OnTouched);
 }
 
 Sequence WaveSpell::Activate(CastSpellInfo info) {
@@ -23,27 +23,27 @@ Sequence WaveSpell::Activate(CastSpellInfo info) {
     if (spriteAnimator) {
         spriteAnimator->PlayDefault();
         spriteAnimator->Alpha(1);
-        TweenOptions atLast;
-        atLast.delay = waveDuration - WAVE_FADES;
+        TweenOptions fadeOptions;
+        fadeOptions.delay = waveDuration - WAVE_FADE_SECONDS;
         Tween::Value(
-            this, 1, 0, WAVE_FADES, [this](float alpha) { spriteAnimator->Alpha(alpha); }, atLast);
+            this, 1, 0, WAVE_FADE_SECONDS, [this](float alpha) { spriteAnimator->Alpha(alpha); }, fadeOptions);
     }
-    auto* front = object->Get<Collider>();
-    front->hears = info.respondingLayer;
-    front->Enabled(true);
+    auto* waveCollider = object->Get<Collider>();
+    waveCollider->hears = info.respondingLayer;
+    waveCollider->Enabled(true);
 
-    const vec3 from = info.caster ? info.caster->Position() : object->Position();
-    const vec3 way = BossCasts::Direction(from, info.spellTargetLocation);
-    object->Rotation(LookAlong(way));
-    TweenOptions options;
-    options.ease = waveTween;
-    Tween::Move(object, object->Position() + way * waveTravelDistance, waveDuration, options);
+    const vec3 startPosition = info.caster ? info.caster->Position() : object->Position();
+    const vec3 direction = BossCasts::Direction(startPosition, info.spellTargetLocation);
+    object->Rotation(LookAlong(direction));
+    TweenOptions moveOptions;
+    moveOptions.ease = waveTween;
+    Tween::Move(object, object->Position() + direction * waveTravelDistance, waveDuration, moveOptions);
     co_await Seconds(waveDuration);
     DestroySpell();
 }
 
-void WaveSpell::OnEntered(Collider* other) {
-    Object* met = other->object;
-    if (met->Get<EnemyController>() || met->Get<PlayerController>())
-        Affect(met, castSpellInfo.spellEffectPrefab, castSpellInfo);
+void WaveSpell::OnTouched(Collider* other) {
+    Object* touchedObject = other->object;
+    if (touchedObject->Get<EnemyController>() || touchedObject->Get<PlayerController>())
+        ApplyEffect(touchedObject, castSpellInfo.spellEffectPrefab, castSpellInfo);
 }

@@ -17,7 +17,7 @@ public:
     void OnCreated() override;
 
 private:
-    void OnEntered(Collider* other);
+    void OnTouched(Collider* other);
     CastSpellInfo castSpellInfo;
     DESCRIBE(WaveSpell, (BaseSpell), waveTravelDistance, waveDuration, waveTween, spriteAnimator)
 };

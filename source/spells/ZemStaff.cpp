@@ -15,8 +15,8 @@
 DESCRIBED_BEHAVIOUR(ZemStaff);
 
 namespace {
-constexpr float DELAY_OF_EACH_OF_A_CLASS = 0.5f;  // so that units of one class do not all cast at once
-constexpr float EFFECTS_AFTER_DEATH = 0.1f;
+constexpr float CAST_DELAY_PER_UNIT_OF_CLASS = 0.5f;  // so that units of one class do not all cast at once
+constexpr float EFFECT_SECONDS_AFTER_DEATH = 0.1f;
 }  // namespace
 
 // ---- events of the owner
@@ -26,17 +26,17 @@ IUnitWithWeapon* ZemStaff::Unit() {
     return owner ? owner->Get<IUnitWithWeapon>() : nullptr;
 }
 
-void ZemStaff::OnCreated() { ListenToUnit(true); }
-void ZemStaff::OnDestroyed() { ListenToUnit(false); }
+void ZemStaff::OnCreated() { ListenToOwnerEvents(true); }
+void ZemStaff::OnDestroyed() { ListenToOwnerEvents(false); }
 
-void ZemStaff::ListenToUnit(bool listens) {
+void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
     IUnitWithWeapon* unit = Unit();
     if (!unit) return;
-    Helper::Listen(unit->EnabledEventHandler, listens, this, &ZemStaff::EnabledEventHandler);
-    Helper::Listen(unit->DisabledEventHandler, listens, this, &ZemStaff::DisabledEventHandler);
-    Helper::Listen(unit->OnDeadEventHandler, listens, this, &ZemStaff::OnDeadEventHandler);
-    Helper::Listen(unit->ReceivedDamageEventHandler, listens, this, &ZemStaff::ReceivedDamageEventHandler);
-    Helper::Listen(unit->AttackOpponentEventHandler, listens, this, &ZemStaff::AttackOpponentEventHandler);
+    Helper::Listen(unit->EnabledEventHandler, shouldListen, this, &ZemStaff::EnabledEventHandler);
+    Helper::Listen(unit->DisabledEventHandler, shouldListen, this, &ZemStaff::DisabledEventHandler);
+    Helper::Listen(unit->OnDeadEventHandler, shouldListen, this, &ZemStaff::OnDeadEventHandler);
+    Helper::Listen(unit->ReceivedDamageEventHandler, shouldListen, this, &ZemStaff::ReceivedDamageEventHandler);
+    Helper::Listen(unit->AttackOpponentEventHandler, shouldListen, this, &ZemStaff::AttackOpponentEventHandler);
 }
 
 void ZemStaff::OnEnabled() {
@@ -44,10 +44,10 @@ void ZemStaff::OnEnabled() {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     if (!library) return;
     for (UnitSkill skill : initSkills) {
-        const bool isTaken = std::ranges::any_of(SpellBooks(), [&](const Ref<BaseSpellBook>& book) {
+        const bool hasConflictingBook = std::ranges::any_of(SpellBooks(), [&](const Ref<BaseSpellBook>& book) {
             return book && !SpellBooksIdManager::IsStackable(skill, book->UnitSkill());
         });
-        if (!isTaken) AddSpells(library->GetSpellBooks({skill}));
+        if (!hasConflictingBook) AddSpells(library->GetSpellBooks({skill}));
     }
 }
 
@@ -60,12 +60,12 @@ void ZemStaff::OnDisabled() {
 
 void ZemStaff::EnabledEventHandler(Object* unit) {
     if (const auto* player = unit->Get<PlayerController>()) {
-        staffDelay = DELAY_OF_EACH_OF_A_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
+        staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
         // An enemy keeps its books, so they are reset for its next life.
         const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
         for (const Ref<BaseSpellBook>& book : books)
-            if (book) book->BeginAnew();
+            if (book) book->Reinitialize();
     }
     OnEnabled();
 }
@@ -83,17 +83,17 @@ void ZemStaff::OnDeadEventHandler(Object* unit) {
     StopAll();
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
-        if (book) book->BreakOff();
-    CallLater(&ZemStaff::ClearSpellEffects, EFFECTS_AFTER_DEATH);
+        if (book) book->CancelCast();
+    CallLater(&ZemStaff::ClearSpellEffects, EFFECT_SECONDS_AFTER_DEATH);
     CastFinalSpellEventHandler(unit);
 }
 
 void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
-    CastSpellInfo last;
-    last.caster = last.target = unit;
-    last.spellTargetLocation = unit->Position();
-    last.drawnOffset = FigureSpacing::DrawOffset(unit);
-    CastBound(SpellType::SelfBind, true, last);
+    CastSpellInfo finalInfo;
+    finalInfo.caster = finalInfo.target = unit;
+    finalInfo.spellTargetLocation = unit->Position();
+    finalInfo.drawnOffset = FigureSpacing::DrawOffset(unit);
+    CastReactionBooks(SpellType::SelfBind, true, finalInfo);
 }
 
 void ZemStaff::ClearSpellEffects() {
@@ -129,7 +129,7 @@ void ZemStaff::RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks) {
 
 // ---- spell books cast in reaction to attacks
 
-void ZemStaff::CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info) {
+void ZemStaff::CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info) {
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
         if (book && book->spellType == spellType && book->castWhenDead == castWhenDead) Start(CastSpell(book, info));
@@ -142,12 +142,12 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     info.target = damageInfo.attacker;
     info.customValue = damageInfo.damage;
     info.isRangeAttack = damageInfo.isRangeAttack;
-    CastBound(SpellType::SelfBind, false, info);
+    CastReactionBooks(SpellType::SelfBind, false, info);
 }
 
 void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
     CastSpellInfo info;
     info.caster = attacker;
     info.target = target;
-    CastBound(SpellType::AttackBind, false, info);
+    CastReactionBooks(SpellType::AttackBind, false, info);
 }

@@ -27,10 +27,10 @@ public:
 
 private:
     IUnitWithWeapon* Unit();
-    void ListenToUnit(bool listens);
+    void ListenToOwnerEvents(bool shouldListen);
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
     /// Casts all books that have this type and this value of `castWhenDead`. Does not wait for the casts.
-    void CastBound(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
+    void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     static int GetNumOfSameClassType(PlayerClassType classType);
 
     void EnabledEventHandler(Object* unit);

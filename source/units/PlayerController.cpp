@@ -36,7 +36,7 @@ void PlayerController::OnCreated() {
     FindFigureParts("Hit Effect");
     parts.unit = object->Get<UnitController>();
     parts.upgrades = object->Get<UpgradeController>();
-    parts.abilities.Gather(*object);
+    parts.abilities.CollectFrom(*object);
     parts.staff = object->GetBelow<BaseStaff>(Inactive::Include);
     parts.levelUpStars = object->GetBelow<LevelUpStarController>(Inactive::Include);
     parts.healAffected = FindAndGetSprite("Heal_Affected");
@@ -104,7 +104,7 @@ void PlayerController::Setup() {
 }
 
 void PlayerController::OnEnabled() {
-    parts.abilities.OwnerIsOn(true);
+    parts.abilities.SetOwnerInBattle(true);
     const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;
     if (!isPartOfBattle || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
@@ -131,7 +131,7 @@ void PlayerController::OnEnabled() {
 void PlayerController::OnDisabled() {
     StopAll();
     CancelCalls();
-    parts.abilities.OwnerIsOn(false);
+    parts.abilities.SetOwnerInBattle(false);
     Tween::CancelAllBelow(object);
     ZemHelper::RemoveSpellEffects(object);
 

@@ -99,7 +99,7 @@ void EnemyController::EnablePassiveSkills(bool isEnabled) {
     for (BaseAbility* skill : std::initializer_list<BaseAbility*>{components.abilities.Get<PassiveSkill_Invisibility>(),
                                                                   components.abilities.Get<PassiveSkill_Kamikaze>(),
                                                                   components.abilities.Get<PassiveSkill_Explode>()})
-        if (skill) skill->OwnerIsOn(isEnabled);
+        if (skill) skill->SetOwnerInBattle(isEnabled);
 }
 
 // ---- effects

@@ -13,19 +13,19 @@ DESCRIBED_BEHAVIOUR(OnlyCastAbleWhenHiddenSpellCond);
 using namespace CastQuestions;
 
 namespace {
-constexpr float NEAR = 50;
+constexpr float HEAL_CHECK_RADIUS = 50;
 }
 
-bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& first) {
+bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& firstInfo) {
     if (boss) return false;
-    info = first;
-    boss = &Boss(first);
+    info = firstInfo;
+    boss = &BossOf(firstInfo);
     boss->onDecrementHealth.Add(this, &BossHpBasedPercentSpellCond::OnDecrementHealth);
     return false;
 }
 
-void BossHpBasedPercentSpellCond::OnDecrementHealth(float healthPart) {
-    if (healthPart > lowHealthPercent || healthPart <= minHealthPercent) return;
+void BossHpBasedPercentSpellCond::OnDecrementHealth(float healthFraction) {
+    if (healthFraction > lowHealthPercent || healthFraction <= minHealthPercent) return;
     const std::vector<Ref<BaseSpellBook>> books{&thisSpellBook()};
     Start(boss->DoNewSkill(books, info));
 }
@@ -36,15 +36,15 @@ void BossHpBasedPercentSpellCond::OnDisabled() {
 }
 
 bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return IsBetween(HealthPart(Boss(info)), castIfHpPercentOver, andHpPercentLessThan);
+    return IsBetween(HealthFraction(BossOf(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
 bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto comrades = ZemHelper::GetNearbyEnemies(NEAR, info.caster->Position());
-    return std::ranges::any_of(comrades, [&](EnemyController* enemy) {
+    const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(HEAL_CHECK_RADIUS, info.caster->Position());
+    return std::ranges::any_of(nearbyEnemies, [&](EnemyController* enemy) {
         return enemy->GetCurrentHp() - static_cast<float>(enemy->enemyDetail.Health()) <
                thisSpellBook().GetPredictDamage();
     });
 }
 
-bool OnlyCastAbleWhenHiddenSpellCond::CheckCastSpellCond(CastSpellInfo& info) { return Boss(info).IsHidden(); }
+bool OnlyCastAbleWhenHiddenSpellCond::CheckCastSpellCond(CastSpellInfo& info) { return BossOf(info).IsHidden(); }

@@ -14,7 +14,7 @@ public:
 
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    void OnDecrementHealth(float healthPart);
+    void OnDecrementHealth(float healthFraction);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
     CastSpellInfo info;  // stored when the condition is first checked

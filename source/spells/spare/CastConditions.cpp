@@ -35,35 +35,35 @@ bool HasBoss(const std::vector<EnemyController*>& enemies) {
     return std::ranges::any_of(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
 }
 float MeleeDamage(const Object& unit) {
-    auto* it = unit.Get<IUnitWithWeapon>();
-    return it ? it->GetMeleeWeaponDamage() : 0;
+    auto* armedUnit = unit.Get<IUnitWithWeapon>();
+    return armedUnit ? armedUnit->GetMeleeWeaponDamage() : 0;
 }
 }  // namespace
 
 bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
+    return IntSize(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
-    const auto isAttackAble = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
+    const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     if (enemies.empty()) return false;
-    if (Count(enemies) < numOfEnemiesToActivate) {
+    if (IntSize(enemies) < numOfEnemiesToActivate) {
         const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
-        return boss != enemies.end() && isAttackAble(*boss);
+        return boss != enemies.end() && isAttackable(*boss);
     }
-    return EnemiesNear(*info.caster, meleeRange).empty() && std::ranges::all_of(enemies, isAttackAble);
+    return EnemiesNear(*info.caster, meleeRange).empty() && std::ranges::all_of(enemies, isAttackable);
 }
 
 bool GroundZeroSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
     const auto enemies = EnemiesNear(*info.caster, thisSpellBook().areaOfEffect);
-    return Count(enemies) >= numOfEnemiesToActive || HasBoss(enemies) || IsBoss(*info.target) ||
-           2 * RangeDamage(*info.caster) < Health(*info.target);
+    return IntSize(enemies) >= numOfEnemiesToActive || HasBoss(enemies) || IsBoss(*info.target) ||
+           2 * RangedWeaponDamage(*info.caster) < Health(*info.target);
 }
 
 bool LumishotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && Count(EnemiesNear(*info.target, thisSpellBook().areaOfEffect)) > 2;
+    return info.target && IntSize(EnemiesNear(*info.target, thisSpellBook().areaOfEffect)) > 2;
 }
 
 bool BombClusterSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
@@ -73,23 +73,24 @@ bool BombClusterSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 }
 
 bool BullEyeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (IsBoss(*info.target) || 3 * RangeDamage(*info.caster) < Health(*info.target));
+    return info.target && (IsBoss(*info.target) || 3 * RangedWeaponDamage(*info.caster) < Health(*info.target));
 }
 
 bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto* unit = info.caster->Get<PlayerController>();
     if (!unit) return false;
-    const auto row = std::ranges::find(unitLevelHpInfo, unit->Level(), &UnitLevelHpInfo::unitLevel);
-    return row != unitLevelHpInfo.end() && static_cast<float>(row->castIfHpLowerThan) >= Health(*info.caster);
+    const auto levelEntry = std::ranges::find(unitLevelHpInfo, unit->Level(), &UnitLevelHpInfo::unitLevel);
+    return levelEntry != unitLevelHpInfo.end() &&
+           static_cast<float>(levelEntry->castIfHpLowerThan) >= Health(*info.caster);
 }
 
 bool SpinBinSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
+    return info.target && (IntSize(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
                            Health(*info.caster) > hpThreshold * MeleeDamage(*info.target));
 }
 
 bool PyrestormSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > 3 ||
+    return info.target && (IntSize(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > 3 ||
                            Health(*info.caster) > 4 * MeleeDamage(*info.target));
 }
 
@@ -108,16 +109,16 @@ bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
     receivedDamage += damageInfo.damage;
     if (receivedDamage > damageThreshold) {
-        Stop(&SelfDefenseSpellCond::ToggleShouldCast);
-        Start(ToggleShouldCast(counterAttackDuration));
+        Stop(&SelfDefenseSpellCond::AllowCastFor);
+        Start(AllowCastFor(counterAttackDuration));
     }
     Tween::Cancel(tweenId);
-    tweenId =
-        Tween::Value(this, receivedDamage, 0, counterAttackDuration, [this](float left) { receivedDamage = left; });
+    tweenId = Tween::Value(this, receivedDamage, 0, counterAttackDuration,
+                           [this](float remainingDamage) { receivedDamage = remainingDamage; });
 }
 
-Sequence SelfDefenseSpellCond::ToggleShouldCast(float seconds) {
-    const Hold should(this, &SelfDefenseSpellCond::shouldCast);
+Sequence SelfDefenseSpellCond::AllowCastFor(float seconds) {
+    const Hold shouldCastFlag(this, &SelfDefenseSpellCond::shouldCast);
     co_await Seconds(seconds);
 }
 
@@ -128,21 +129,22 @@ void SelfDefenseSpellCond::OnDisabled() {
 }
 
 bool CureSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const auto friends = PlayerController::EnabledPlayers();
-    const auto patient = std::ranges::find_if(friends, ZemHelper::IsPlayerDebuffed);
-    if (!info.target || patient == friends.end()) return false;
-    info.target = (*patient)->object;
+    const auto playerCharacters = PlayerController::EnabledPlayers();
+    const auto debuffedCharacter = std::ranges::find_if(playerCharacters, ZemHelper::IsPlayerDebuffed);
+    if (!info.target || debuffedCharacter == playerCharacters.end()) return false;
+    info.target = (*debuffedCharacter)->object;
     return true;
 }
 
 bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    int weak = 0, debuffed = 0;
+    int weakCount = 0, debuffedCount = 0;
     for (const PlayerController* unit :
          ZemHelper::GetNearByPlayers(thisSpellBook().areaOfEffect, info.caster->Position())) {
-        weak += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
-        debuffed += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
+        weakCount += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
+        debuffedCount += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
     }
-    return (weak > 0 && weak >= lowHpCountToTriggerSpell) || (debuffed > 0 && debuffed >= debuffCountToTriggerSpell);
+    return (weakCount > 0 && weakCount >= lowHpCountToTriggerSpell) ||
+           (debuffedCount > 0 && debuffedCount >= debuffCountToTriggerSpell);
 }
 
 bool TrapSpellCond::CheckCastSpellCond(CastSpellInfo& info) {

@@ -110,7 +110,7 @@ public:
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     void OnReceivedDamage(const DamageInfo& damageInfo);
-    Sequence ToggleShouldCast(float seconds);
+    Sequence AllowCastFor(float seconds);
 
     float damageThreshold = 0;
     float counterAttackDuration = 2;

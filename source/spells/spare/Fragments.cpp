@@ -34,10 +34,10 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!boss || count == endCount || !GameController::gameController) co_return;
     if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
-    const auto call = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
+    const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
-    GameController::gameController->CallLater(call, delayToCallTrigger);
+    GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 
 Sequence TintColor::Activate(CastSpellInfo info) {

@@ -6,28 +6,32 @@
 DESCRIBED_BEHAVIOUR(ProjectileManager);
 
 namespace {
-constexpr vec3 RISES{1, 0, 10}, FALLS{-1, 0, 10};  // control points of the curve, relative to its start and its end
+constexpr vec3 START_CONTROL_OFFSET{1, 0, 10},
+    END_CONTROL_OFFSET{-1, 0, 10};  // control points of the curve, relative to its start and its end
 
-vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float part) {
-    const vec3 middle = mix(b, c, part);
-    return mix(mix(mix(a, b, part), middle, part), mix(middle, mix(c, d, part), part), part);
+vec3 BezierPoint(vec3 start, vec3 startControl, vec3 endControl, vec3 end, float fraction) {
+    const vec3 middle = mix(startControl, endControl, fraction);
+    return mix(mix(mix(start, startControl, fraction), middle, fraction),
+               mix(middle, mix(endControl, end, fraction), fraction), fraction);
 }
 }  // namespace
 
 void ProjectileManager::InitAndShoot(const CastSpellInfo& info, BaseSpellEffect* spellEffect,
                                      float travelDurationInSeconds) {
-    const vec3 from = info.caster->Position(), to = info.target->Position();
-    Object* thrown = Pool::Take(projectile, &from);
-    const auto fly = [thrown, from, to](float part) {
-        const vec3 place = OnCurve(from, from + RISES, to + FALLS, to, part);
-        if (place != thrown->Position()) thrown->Rotation(LookAlong(place - thrown->Position()));
-        thrown->Position(place);
+    const vec3 startPosition = info.caster->Position(), endPosition = info.target->Position();
+    Object* projectileObject = Pool::Take(projectile, &startPosition);
+    const auto moveProjectile = [projectileObject, startPosition, endPosition](float fraction) {
+        const vec3 position = BezierPoint(startPosition, startPosition + START_CONTROL_OFFSET,
+                                          endPosition + END_CONTROL_OFFSET, endPosition, fraction);
+        if (position != projectileObject->Position())
+            projectileObject->Rotation(LookAlong(position - projectileObject->Position()));
+        projectileObject->Position(position);
     };
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
-    options.then = [thrown, effect = Ref(spellEffect), info] {
+    options.then = [projectileObject, effect = Ref(spellEffect), info] {
         if (effect) effect->ProjectileDoneTweening(info);
-        Pool::Return(thrown);
+        Pool::Return(projectileObject);
     };
-    Tween::Value(thrown, 0, 1, travelDurationInSeconds, fly, options);
+    Tween::Value(projectileObject, 0, 1, travelDurationInSeconds, moveProjectile, options);
 }

@@ -10,38 +10,38 @@ DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
 Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
     if (info.animator) info.animator->Play(channelAnim);
     co_await Seconds(channelTime);
 
-    float waited = 0;
-    if (HasCastClip(info.animator)) waited = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    float playedSeconds = 0;
+    if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     if (ZemHelper::TrueOrFalse(hitProbability)) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         OnCastingSpellEvent();
-        co_await Land(effect, info);
+        co_await StartEffect(effect, info);
     }
-    co_await EndCast(info, waited);
+    co_await EndCast(info, playedSeconds);
     co_await CastChainSpellBook(info, onError);
 }
 
 Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
-    if (!Accepts(info, onError)) co_return;
-    std::optional<Hold> casting;
-    Occupy(casting);
+    if (!PrepareCast(info, onError)) co_return;
+    std::optional<Hold> recastLock;
+    PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
     MainController::PlayAudio_SoundEffect(multiAniSound);
 
     if (HasCastClip(info.animator)) {
         co_await ApplyAnimationTriggerSpellEffect(info, animationName, aniSpellEffects);
-        std::vector<AniTriggerSpellEffects> last(1);
-        last[0].triggerName = INFLICT_DMG_TRIGGER_NAME;
-        last[0].spellEffect = unitEndAnimationSpellEffect;
+        std::vector<AniTriggerSpellEffects> endEffects(1);
+        endEffects[0].triggerName = EFFECT_FRAME_EVENT;
+        endEffects[0].spellEffect = unitEndAnimationSpellEffect;
         if (info.animator->HasClip(unitEndAnimationName))
-            co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, last);
+            co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, endEffects);
     }
     if (info.animator) info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);
@@ -49,31 +49,32 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
-    const float begun = Time::Now();
-    std::size_t next = 0;
-    bool triggered = false;
-    const Subscription listening = info.animator->onFrameEvent.Listen(
-        [&triggered, &next, &triggers, &clip](AnimatedSprite*, const Clip* played, int frame) {
-            triggered |= played->name == clip && next < triggers.size() &&
-                         *played->EventText(frame) == triggers[next].triggerName;
+    const float startTime = Time::Now();
+    std::size_t nextEffect = 0;
+    bool isEventReached = false;
+    const Subscription subscription = info.animator->onFrameEvent.Listen(
+        [&isEventReached, &nextEffect, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
+            isEventReached |= playedClip->name == clip && nextEffect < triggers.size() &&
+                              *playedClip->EventText(frame) == triggers[nextEffect].triggerName;
         });
     info.animator->Play(clip);
-    float patience = waitForAnimationTimeout;  // for all events together; the time that the effects take is not counted
-    while (next < triggers.size()) {
-        const float since = Time::Now();
-        const float last = since + patience;
-        co_await Until([&triggered, last] { return triggered || Time::Now() > last; });
-        if (!std::exchange(triggered, false)) break;
-        patience -= Time::Now() - since;
-        co_await ApplySpellEffectOnTarget(info, triggers[next].spellEffect);
-        ++next;
+    float remainingTimeout =
+        waitForAnimationTimeout;  // for all events together; the time that the effects take is not counted
+    while (nextEffect < triggers.size()) {
+        const float waitStart = Time::Now();
+        const float waitEnd = waitStart + remainingTimeout;
+        co_await Until([&isEventReached, waitEnd] { return isEventReached || Time::Now() > waitEnd; });
+        if (!std::exchange(isEventReached, false)) break;
+        remainingTimeout -= Time::Now() - waitStart;
+        co_await ApplySpellEffectOnTarget(info, triggers[nextEffect].spellEffect);
+        ++nextEffect;
     }
-    co_await Seconds(info.animator->ClipLength(clip) - (Time::Now() - begun));
+    co_await Seconds(info.animator->ClipLength(clip) - (Time::Now() - startTime));
 }
 
 Sequence MultiAniTriggersSpellBook::ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab) {
     if (!ZemHelper::TrueOrFalse(hitProbability)) co_return;
     const Ref<BaseSpellEffect> effect = InstantiateAndInit(effectPrefab, info.target);
-    co_await Land(effect, info);
+    co_await StartEffect(effect, info);
     OnCastingSpellEvent();
 }

@@ -6,18 +6,20 @@ DESCRIBED_BEHAVIOUR(BossAreaSpell);
 DESCRIBED_BEHAVIOUR(AuraSpell);
 
 void AuraSpell::OnCreated() {
-    auto* zone = object->Get<SphereCollider>();
-    zone->Enabled(false);
-    zone->onContact.Add(this, &AuraSpell::OnEntered);
+    auto* areaCollider = object->Get<SphereCollider>();
+    areaCollider->Enabled(false);
+    areaCollider->onContact.Add(this, &AuraSpell::OnEntered);
 }
 
 Sequence AuraSpell::Activate(CastSpellInfo info) {
     castSpellInfo = info;
-    auto* zone = object->Get<SphereCollider>();
-    zone->radius = info.areaOfEffect / 2;
-    zone->hears = info.respondingLayer;
-    zone->Enabled(true);
+    auto* areaCollider = object->Get<SphereCollider>();
+    areaCollider->radius = info.areaOfEffect / 2;
+    areaCollider->hears = info.respondingLayer;
+    areaCollider->Enabled(true);
     co_return;
 }
 
-void AuraSpell::OnEntered(Collider* other) { Affect(other->object, castSpellInfo.spellEffectPrefab, castSpellInfo); }
+void AuraSpell::OnEntered(Collider* other) {
+    ApplyEffect(other->object, castSpellInfo.spellEffectPrefab, castSpellInfo);
+}
