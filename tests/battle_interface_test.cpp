@@ -106,7 +106,8 @@ TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
     UiGameController::EnableSkillBtn(ComponentType::Starfall, true);
     const auto press = [&](int mana) {
         SummonerController::Mana(mana);
-        UiGameController::SkillBtnPayable(ComponentType::Starfall, SummonerController::CanUseSkill(Skill::Type::AoE));
+        UiGameController::UpdateSkillBtnPayable(ComponentType::Starfall,
+                                                SummonerController::CanUseSkill(Skill::Type::AoE));
         button.component->OnPress(true);
         return button.state;
     };

@@ -440,16 +440,16 @@ TEST_F(Touched, ATouchBelongsToTheFingerThatStartedIt) {
     fingers.OnFingerDown(at(0, 50));
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition);
     fingers.OnFingerDown(at(1, 90));
-    EXPECT_TRUE(fingers.IsSecond());
+    EXPECT_TRUE(fingers.IgnoredLastFinger());
     fingers.OnFingerUp(at(1, 90));
     EXPECT_FALSE(GameController::HitObj_Enemy());
     EXPECT_EQ(PlayerController::ChosenUnit(), knight);
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition) << "the first finger still holds the knight";
 
-    fingers.LetGo();
+    fingers.CancelTouch();
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Normal);
     fingers.OnFingerDown(at(1, 90));
-    EXPECT_FALSE(fingers.IsSecond());
+    EXPECT_FALSE(fingers.IgnoredLastFinger());
     EXPECT_EQ(GameController::HitObj_Enemy(), wolf);
 }
 

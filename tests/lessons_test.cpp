@@ -12,11 +12,11 @@
 namespace {
 struct Hasty {
     Tut1Type step;
-    Deed deed;
+    LessonEvent deed;
 };
-constexpr Hasty HASTY[] = {{Tut1Type::PointAtUpgradeCard, Deed::ClosedBook},
-                           {Tut1Type::PointAtDisguisedEnemy, Deed::FoundDisguised},
-                           {Tut1Type::PointAtProvidedTarget, Deed::TrapLetGo}};
+constexpr Hasty HASTY[] = {{Tut1Type::PointAtUpgradeCard, LessonEvent::SpellBookClosed},
+                           {Tut1Type::PointAtDisguisedEnemy, LessonEvent::DisguisedEnemyFound},
+                           {Tut1Type::PointAtProvidedTarget, LessonEvent::TrapReleasedUnits}};
 
 struct TaughtLevel : WholeGame {
     explicit TaughtLevel(const char* level) : WholeGame(CONTENT) {
@@ -40,7 +40,7 @@ TEST(Lessons, CloseIfTheirTaskIsDoneBeforeTheCameraArrives) {
         game.LookAway();
         Tut1Controller::InitTut(hasty.step);
         EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson must wait for the camera";
-        Lessons::Did(hasty.deed);
+        Lessons::Report(hasty.deed);
         game.Run(2);
         EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson would stay open forever";
     }
@@ -75,7 +75,7 @@ TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
     closePopup();  // the popup that explains the book
     const Tutorial notice = SceneInfoController::ActiveSceneInfo().tutorials.back();
     const auto endsMove = [] { SummonerController::onWalkResumed(); };
-    const auto endsRing = [] { Lessons::Did(Deed::WaveCame); };
+    const auto endsRing = [] { Lessons::Report(LessonEvent::WaitingGroupAttacked); };
     for (const auto& [step, end] : {std::pair<Tut0Type, void (*)()>{Tut0Type::PointAtDragToMovePoint, endsMove},
                                     {Tut0Type::PointAtEnemyWaveWithTimer, endsRing}}) {
         SCOPED_TRACE(ToText(step));

@@ -45,60 +45,63 @@ using Kind = Intent::Kind;
 
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
-constexpr float TREMBLES = 6;  // distance on the ground that a finger may move before it drags a unit
-constexpr float NOT_ALLOWED_ALPHA = 0.5f;
-constexpr float APPLY_HEIGHT = 0.4f;  // share of the screen height; a card that is dropped above it is played
-constexpr float UPGRADE_X = 512, UPGRADE_Z = -310;
-constexpr const char *SHE_STAYS = "You stay here. Drag a friend in front of you.", *DRAG_IT = "Drag it to your friend.";
+constexpr float MIN_UNIT_DRAG_DISTANCE = 6;  // distance on the ground that a finger may move before it drags a unit
+constexpr float FORBIDDEN_LINE_ALPHA = 0.5f;
+constexpr float CARD_PLAY_HEIGHT = 0.4f;  // share of the screen height; a card that is dropped above it is played
+constexpr float LEVEL_CARD_X = 512, LEVEL_CARD_Z = -310;
+constexpr const char *SUMMONER_STAYS_HINT = "You stay here. Drag a friend in front of you.",
+                     *DRAG_LEVEL_CARD_HINT = "Drag it to your friend.";
 
 /// Whether the battlefield ignores touches: it is still fading in, the battle is paused, or the deck selection covers
 /// it.
-bool IsClosed() {
-    const bool deckIsOpen =
+bool IgnoresTouches() {
+    const bool isDeckSelectionOpen =
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) && !UiUnitSelectionController::PanelIsHidden();
-    return GameController::GameState() == State::Fade || GameController::GameIsPaused() || deckIsOpen;
+    return GameController::GameState() == State::Fade || GameController::GameIsPaused() || isDeckSelectionOpen;
 }
 
 /// Returns the middle of the unit's body where the player sees it.
-vec3 BodyOf(PlayerController* unit) {
+vec3 DrawnBodyCentre(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
     return (body ? body->WorldCenter() : unit->object->Position()) + FigureSpacing::DrawOffset(unit->object);
 }
 
-bool SummonerWalks() {
+bool IsSummonerWalking() {
     const SummonerController* summoner = SummonerController::summoner;
     return summoner && summoner->IsWalkingWithSummoner();
 }
 
-void ShowGlow(bool isShow, vec2 fingerPos) {
+void ShowDropGlow(bool isShow, vec2 fingerPos) {
     if (isShow) UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), 0);
     UiMainController::ShowGlowSprite(isShow);
 }
 
 /// Marks a place where an order cannot be carried out.
-void ShowCross(vec3 place) { UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(place, UISide::Center)); }
+void ShowOrderRefused(vec3 position) {
+    UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(position, UISide::Center));
+}
 
-void PutUpgradeBack() {
+void PutLevelCardBack() {
     UiInfoBarController::GlowSelectedUpgradeBtn(false);
     UiInfoBarController::ActiveUpgradeButton(nullptr);
     UiInfoBarController::ResetUpgradeButtons();
 }
 
 /// Explains why a switch or an obstacle does not react to a tap.
-void AnswerForThing(vec3 hitPoint) {
-    if (const SwitchController* it = SwitchController::FindAtTouch(hitPoint)) {
-        if (it->CurrentState() == SwitchController::State::Inactive)
-            UiHintController::Answer("It has its moment later.");
-        if (it->HasFired()) UiHintController::Answer("It has had its moment.");
+void ExplainTappedObject(vec3 hitPoint) {
+    if (const SwitchController* tappedSwitch = SwitchController::FindAtTouch(hitPoint)) {
+        if (tappedSwitch->CurrentState() == SwitchController::State::Inactive)
+            UiHintController::ShowNow("It has its moment later.");
+        if (tappedSwitch->HasFired()) UiHintController::ShowNow("It has had its moment.");
     } else if (ObstacleController::FindAtTouch(hitPoint)) {
-        UiHintController::Answer("Your friends will break it open.");
+        UiHintController::ShowNow("Your friends will break it open.");
     }
 }
 
 /// Whether the card of a unit's next level is played when it is dropped here: above the info bar, or on the unit
 /// itself.
-bool CanDropCard(vec2 fingerPos) {
-    if (fingerPos.y >= APPLY_HEIGHT * static_cast<float>(Screen::Height())) return true;
+bool CanPlayCardAt(vec2 fingerPos) {
+    if (fingerPos.y >= CARD_PLAY_HEIGHT * static_cast<float>(Screen::Height())) return true;
     const PlayerController* unit = GameController::HitObj_Player();
     const Camera* camera = Camera::Main();
     return unit && camera && unit->HitByTouch(camera->ScreenToWorld({fingerPos, 0}));
@@ -114,46 +117,46 @@ void BattleFingers::OnCreated() {
 }
 
 void BattleFingers::OnPinch(const Pinch& pinch) {
-    if (pinch.phase == Pinch::Phase::Started) LetGo();
+    if (pinch.phase == Pinch::Phase::Started) CancelTouch();
 }
 void BattleFingers::OnPaused(bool paused) {
-    if (paused) LetGo();
+    if (paused) CancelTouch();
 }
 
 // ---- finger down
 
 void BattleFingers::OnFingerDown(const Finger& finger) {
-    isSecond = Holds() && touch.finger != finger.index;
-    if (isSecond) return;
-    LetGo();
-    if (IsClosed()) return;
+    ignoredLastFinger = HoldsUnitOrButton() && touch.finger != finger.index;
+    if (ignoredLastFinger) return;
+    CancelTouch();
+    if (IgnoresTouches()) return;
     touch = {.finger = finger.index};
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
-    const vec3 hitPoint = touch.landing = finger.ground;
+    const vec3 hitPoint = touch.startOnGround = finger.ground;
     if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
         return;
 
     touch.canMoveCamera = true;
     if (GameController::HasEnded()) return;  // after the battle the player can only look around
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
-    if (touch.rayHitObj) return LandOnInterface();
-    const Object* meant = Meant(hitPoint);
-    touch.selectedPlayer = meant ? meant->Get<PlayerController>() : nullptr;
-    if (LandOnPlayer()) return;
-    LandOnEnemy(meant ? meant->Get<EnemyController>() : nullptr);
-    if (finger.object) TapWaveLines(hitPoint);
+    if (touch.rayHitObj) return BeginTouchOnInterface();
+    const Object* character = FindTouchedCharacter(hitPoint);
+    touch.selectedPlayer = character ? character->Get<PlayerController>() : nullptr;
+    if (BeginTouchOnUnit()) return;
+    BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);
+    if (finger.object) TapCountdownRings(hitPoint);
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
     GameController::ClosePlayerStateUis();
     UiInfoBarController::ActiveUpgradeButton(nullptr);
 }
 
-void BattleFingers::LandOnInterface() {
+void BattleFingers::BeginTouchOnInterface() {
     touch.canMoveCamera = false;
     if (UiInfoBarController::IsUpgradeBtn(touch.rayHitObj)) UiInfoBarController::ActiveUpgradeButton(touch.rayHitObj);
 }
 
-Object* BattleFingers::Meant(vec3 hitPoint) {
+Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
     // A tap on a unit that is caught by a trap enemy is meant for the trap.
     if (const EnemyController* trap = EnemyTrapController::FindHoldingTrapAt(hitPoint)) return trap->object;
     const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
@@ -166,46 +169,46 @@ Object* BattleFingers::Meant(vec3 hitPoint) {
     return enemy && !(isRingTaught && isInRing) ? enemy->object : nullptr;
 }
 
-bool BattleFingers::LandOnPlayer() {
+bool BattleFingers::BeginTouchOnUnit() {
     // If a card or a skill waits for its target, the touch is meant for that.
     const Kind kind = Intent::Current().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
-    if (touch.selectedPlayer) return TakeOrders();
+    if (touch.selectedPlayer) return SelectTouchedUnit();
 
     // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
     for (const PlayerController* player : PlayerController::EnabledPlayers())
-        if (AddMaths::GroundDistance(player->object->Position(), touch.landing) <= Values::CancelCameraMove())
+        if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= Values::CancelCameraMove())
             touch.canMoveCamera = false;
     return false;
 }
 
-bool BattleFingers::TakeOrders() {
-    const bool tutorialTalks =
+bool BattleFingers::SelectTouchedUnit() {
+    const bool isLessonOpenBeforeFight =
         UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
     touch.canMoveCamera = false;
-    touch.isRefused = PlayerController::FollowersAreLevellingUp();
-    if (tutorialTalks || GameController::GameState() == State::End || touch.isRefused) return true;
+    touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
+    if (isLessonOpenBeforeFight || GameController::GameState() == State::End || touch.beganDuringLevelUp) return true;
     TapActions::TapSelectPlayer(touch.selectedPlayer);
     PlayerController* unit = touch.selectedPlayer;
     if (unit != PlayerController::ChosenUnit()) return false;
-    if (unit->CanTakeOrders() && SummonerWalks() && !SummonerController::CanReposition())
+    if (unit->CanTakeOrders() && IsSummonerWalking() && !SummonerController::CanReposition())
         SummonerController::CanReposition(true);
-    if (SummonerWalks() || MainController::CanTapRepos()) PlayerController::SetChosenToMoveUnit(unit);
+    if (IsSummonerWalking() || MainController::CanTapRepos()) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
-void BattleFingers::LandOnEnemy(EnemyController* enemy) {
+void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
-    if (!enemy) return BushesController::ShakeTouchedBush(touch.landing);
-    PlayerController* unit = PlayerController::SelectPlayer(touch.landing);
+    if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
+    PlayerController* unit = PlayerController::SelectPlayer(touch.startOnGround);
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");
-    else if (unit && unit->HitByTouch(touch.landing).IsDirect())
-        touch.behindEnemy = unit;
+    else if (unit && unit->HitByTouch(touch.startOnGround).IsDirect())
+        touch.unitBehindEnemy = unit;
     if (enemy == GameController::HitObj_Enemy()) return;
     if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
         if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
-            UiHintController::Answer("Nobody comes out yet.");
+            UiHintController::ShowNow("Nobody comes out yet.");
         return enemy->NudgeDisguisedEnemy();
     }
     GameController::HitObj_Enemy(enemy);
@@ -213,7 +216,7 @@ void BattleFingers::LandOnEnemy(EnemyController* enemy) {
 
 /// Counts taps on the rings of waiting groups. Enough taps on a ring make the group come early; a tap beside the ring
 /// takes one back.
-void BattleFingers::TapWaveLines(vec3 hitPoint) {
+void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
@@ -224,34 +227,34 @@ void BattleFingers::TapWaveLines(vec3 hitPoint) {
 
 // ---- finger move
 
-void BattleFingers::KeepPicture() const {
+void BattleFingers::StopCameraFollowing() const {
     if (!touch.firstDrag || touch.selectedPlayer || Intent::Current().kind > Kind::Order)
         GameController::TheCamera().StopFollowing();
 }
 
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
-    if (IsClosed()) return LetGo();
+    if (IgnoresTouches()) return CancelTouch();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
-    KeepPicture();
+    StopCameraFollowing();
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
-    Object* uiObj = UiCamRaycastHitObj(finger.position);
-    if (uiObj) {
+    Object* touchedWidget = UiCamRaycastHitObj(finger.position);
+    if (touchedWidget) {
         CanDragMove(false);
         touch.canMoveCamera = false;
     }
-    TakeFromBehind(finger.ground);
+    SelectUnitBehindEnemy(finger.ground);
     switch (Intent::Current().kind) {
         case Kind::Summon:
-            return SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
+            return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
         case Kind::LevelUp:
-            SummonCard::ActiveCardTap_Move(uiObj, finger.position, finger.ground);
+            SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
             break;
         case Kind::Aim:
-            return SetUnsetActiveSkills(uiObj, finger.position, finger.ground);
+            return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
-            if (!uiObj) DragUnit(finger);
+            if (!touchedWidget) DragUnit(finger);
             return;
         default:
             break;
@@ -261,9 +264,9 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
 
 void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
-    if (IsClosed()) return LetGo();
+    if (IgnoresTouches()) return CancelTouch();
     if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
-    KeepPicture();
+    StopCameraFollowing();
     switch (Intent::Current().kind) {
         case Kind::Aim:
             // The summoner keeps walking, so the target may have moved out of reach.
@@ -279,49 +282,50 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
 
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     if (!touch.rayHitObj) return false;
-    const Rect design = UiMenuController::ManualScreenSize();
+    const Rect designScreen = UiMenuController::ManualScreenSize();
     if (touch.rayHitObj == UiInfoBarController::GetDismissButton()) {
-        const float way = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(design.width * way);
+        const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
+        UiInfoBarController::ReposDismissButton(designScreen.width * relativeOffset);
         return true;
     }
     if (touch.rayHitObj != UiInfoBarController::ActiveUpgradeButton() || !UiInfoBarController::CanApplyUpgrade())
         return false;
-    const float y = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - design.height;
-    touch.rayHitObj->LocalPosition({UPGRADE_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), UPGRADE_Z});
-    UiInfoBarController::GlowSelectedUpgradeBtn(CanDropCard(fingerPos));
+    const float y = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - designScreen.height;
+    touch.rayHitObj->LocalPosition({LEVEL_CARD_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), LEVEL_CARD_Z});
+    UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));
     return true;
 }
 
-void BattleFingers::TakeFromBehind(vec3 hitPoint) {
-    if (!touch.behindEnemy || AddMaths::GroundDistance(hitPoint, touch.landing) <= TREMBLES) return;
+void BattleFingers::SelectUnitBehindEnemy(vec3 hitPoint) {
+    if (!touch.unitBehindEnemy || AddMaths::GroundDistance(hitPoint, touch.startOnGround) <= MIN_UNIT_DRAG_DISTANCE)
+        return;
     touch.selectedEnemy = nullptr;
-    touch.selectedPlayer = std::exchange(touch.behindEnemy, nullptr);
-    LandOnPlayer();
+    touch.selectedPlayer = std::exchange(touch.unitBehindEnemy, nullptr);
+    BeginTouchOnUnit();
 }
 
 void BattleFingers::DragUnit(const Finger& finger) {
     if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction()) return;
-    if (!touch.selectedPlayer || !HasLeftUnit(finger.ground)) return;
-    if (SummonerWalks()) {
+    if (!touch.selectedPlayer || !FingerHasLeftUnit(finger.ground)) return;
+    if (IsSummonerWalking()) {
         const SummonSlot* slot = TapActions::GetSummonSlot(finger.position);
         const bool isAllowed = slot && slot != touch.selectedPlayer->AssignedSummonSlot();
-        DragUnitTo(finger.ground, isAllowed);
-        return ShowGlow(isAllowed, finger.position);
+        ShowDragTarget(finger.ground, isAllowed);
+        return ShowDropGlow(isAllowed, finger.position);
     }
-    DragUnitTo(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
-    Lessons::Did(Deed::DraggedUnit);
+    ShowDragTarget(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
+    Lessons::Report(LessonEvent::UnitDragged);
 }
 
-bool BattleFingers::HasLeftUnit(vec3 hitPoint) const {
-    return CanDragMove() || (AddMaths::GroundDistance(hitPoint, touch.landing) > TREMBLES &&
+bool BattleFingers::FingerHasLeftUnit(vec3 hitPoint) const {
+    return CanDragMove() || (AddMaths::GroundDistance(hitPoint, touch.startOnGround) > MIN_UNIT_DRAG_DISTANCE &&
                              !touch.selectedPlayer->HitByTouch(hitPoint).IsDirect());
 }
 
-void BattleFingers::DragUnitTo(vec3 place, bool isAllowed) {
+void BattleFingers::ShowDragTarget(vec3 position, bool isAllowed) {
     CanDragMove(true);
-    dragMoveVector = place;
-    dragMoveAlpha = isAllowed ? 1 : NOT_ALLOWED_ALPHA;
+    dragMoveVector = position;
+    dragMoveAlpha = isAllowed ? 1 : FORBIDDEN_LINE_ALPHA;
     BattleOpening::HasActivity();
 }
 
@@ -335,12 +339,12 @@ void BattleFingers::DragMap(vec2 fingerPos) {
     GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
 }
 
-void BattleFingers::CanDragMove(bool drag) {
-    if (_canDragMove && !drag) {
+void BattleFingers::CanDragMove(bool isDraggingUnit) {
+    if (_canDragMove && !isDraggingUnit) {
         UiMainController::ShowGlowSprite(false);
         DragLineController::CloseLine();
     }
-    _canDragMove = drag;
+    _canDragMove = isDraggingUnit;
 }
 
 /// Draws the line from the dragged unit to the place where it would go.
@@ -358,14 +362,14 @@ void BattleFingers::OnFrame() {
 
 void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
-    if (IsClosed()) return LetGo();
+    if (IgnoresTouches()) return CancelTouch();
     CheckRayHitObject(finger.position);
-    const bool wasDragged = CanDragMove();
+    const bool wasDraggingUnit = CanDragMove();
     CanDragMove(false);
-    touch.finger = NOBODY;
+    touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
-    if (auto* tapped = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
-        tapped->TapCount(tapped->TapCount() - 1);
+    if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
+        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
 
     switch (Intent::Current().kind) {
@@ -377,10 +381,10 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             DisableSkillFlash(finger);
             break;
         default:
-            if (!touch.rayHitObj) LiftFromField(finger, wasDragged);
+            if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
             Intent::CancelAction();
     }
-    if (touch.rayHitObj) LiftFromInterface(finger.position);
+    if (touch.rayHitObj) EndTouchOnInterface(finger.position);
 }
 
 /// Uses the skill at this point, or cancels it if that is not possible. The mark for targets out of reach disappears in
@@ -390,43 +394,44 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
     const bool isOnField = !UiCamRaycastHitObj(finger.position);
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
     if (isOnField && skill && !TapActions::CanReachWithSkill(finger.ground))
-        TapActions::ShowReach(skill->spellCastRadius);
+        TapActions::ShowTooFar(skill->spellCastRadius);
     Intent::CancelAction();
-    if (isOnField) ShowCross(finger.ground);
+    if (isOnField) ShowOrderRefused(finger.ground);
 }
 
-void BattleFingers::LiftFromInterface(vec2 fingerPos) {
+void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     // The unit may have died while the finger held its card.
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
-    if (!UiInfoBarController::CanApplyUpgrade()) return PutUpgradeBack();
-    if (CanDropCard(fingerPos)) {
-        UiHintController::Done(DRAG_IT);
+    if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
+    if (CanPlayCardAt(fingerPos)) {
+        UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
         UiInfoBarController::GlowSelectedUpgradeBtn(false);
         return UiInfoBarController::ApplySelectedUpgrade(button);
     }
-    PutUpgradeBack();
-    if (IsTap(fingerPos)) UiHintController::Answer(DRAG_IT);
+    PutLevelCardBack();
+    if (IsTap(fingerPos)) UiHintController::ShowNow(DRAG_LEVEL_CARD_HINT);
 }
 
 bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= Values::DragUnit();
 }
 
-void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
-    if (!touch.selectedPlayer && !touch.selectedEnemy && IsTap(finger.position)) AnswerForThing(finger.ground);
-    if (touch.isRefused && !IsTap(finger.position)) return ShowCross(finger.ground);
+void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
+    if (!touch.selectedPlayer && !touch.selectedEnemy && IsTap(finger.position)) ExplainTappedObject(finger.ground);
+    if (touch.beganDuringLevelUp && !IsTap(finger.position)) return ShowOrderRefused(finger.ground);
     if (SummonerController::IsLevellingUp() || GameController::SkipCharAction()) return;
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
-    if (wasDragged && !SummonerWalks()) return OrderChosenUnit(finger, isInReach);
-    if (wasDragged) {
+    if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
+    if (wasDraggingUnit) {
         TapActions::TapReposPlayer(finger.position);
         return;
     }
-    if (touch.selectedPlayer && touch.selectedPlayer->IsSummoner() && !SummonerWalks() && HasLeftUnit(finger.ground))
-        UiHintController::Answer(SHE_STAYS);
+    if (touch.selectedPlayer && touch.selectedPlayer->IsSummoner() && !IsSummonerWalking() &&
+        FingerHasLeftUnit(finger.ground))
+        UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(true);
         return;
@@ -434,29 +439,29 @@ void BattleFingers::LiftFromField(const Finger& finger, bool wasDragged) {
     if (!isInReach && IsTap(finger.position)) GameController::DeselectCurrentPlayer();
 }
 
-void BattleFingers::OrderChosenUnit(const Finger& finger, bool isInReach) {
+void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
     // While the summoner only stops to summon a unit, the other units stay with her.
-    if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowCross(finger.ground);
+    if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowOrderRefused(finger.ground);
     if (!isInReach) SummonerController::FlashMoveRange();
-    if (isInReach && AddMaths::GroundDistance(finger.ground, BodyOf(unit)) <= Values::DragUnit())
+    if (isInReach && AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit())
         return unit->ForceStopMoveToTarget(true);
     if (!isInReach || PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) ||
         unit->AtObstacleDirection(finger.ground))
-        return ShowCross(finger.ground);
+        return ShowOrderRefused(finger.ground);
     PlayerController::ChosenToMoveTo(finger.ground);
     // Units that are starting an attack take no orders.
-    if (!unit->IsMovingAway() && !unit->GetQueue()) ShowCross(finger.ground);
+    if (!unit->IsMovingAway() && !unit->GetQueue()) ShowOrderRefused(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
 
-void BattleFingers::LetGo() {
-    if (touch.finger == NOBODY) return;
+void BattleFingers::CancelTouch() {
+    if (touch.finger == NO_FINGER) return;
     CanDragMove(false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
-    if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutUpgradeBack();
-    if (!SummonCard::WaitsForPlace()) Intent::CancelAction();
+    if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutLevelCardBack();
+    if (!SummonCard::IsWaitingForTarget()) Intent::CancelAction();
     touch = {};
 }
 
@@ -469,13 +474,13 @@ Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     return hit && hit.object->tag == "2DGUI" ? hit.object : nullptr;
 }
 
-void BattleFingers::SetUnsetActiveSkills(const Object* uiObj, vec2 fingerPos, vec3 hitPoint) {
-    const bool canReach = !uiObj && TapActions::CanReachWithSkill(hitPoint);
+void BattleFingers::SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
+    const bool canReach = !touchedWidget && TapActions::CanReachWithSkill(hitPoint);
     if (canReach)
         SummonerController::SetupActiveSkill(hitPoint);
     else
         SummonerController::UnsetActiveSkill();
-    if (canReach || uiObj)
+    if (canReach || touchedWidget)
         Helper::SetActive(UiGameController::SkillSelectFlash(), false);
     else
         UiGameController::EnableSkillFlash(fingerPos);

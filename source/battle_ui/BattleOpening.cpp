@@ -33,25 +33,25 @@ DESCRIBED_BEHAVIOUR(BattleOpening);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr float OPENING_FADE_TIME = 1.5f, COMIC_FADE_TIME = 0.3f;
-constexpr float inactiveTimeMax = 5;
+constexpr float OPENING_FADE_SECONDS = 1.5f, COMIC_FADE_SECONDS = 0.3f;
+constexpr float START_BUTTON_RETURN_SECONDS = 5;
 
-Sequence LoadAtlas(std::string path) {
-    if (auto* textures = TextureResourceManager::Instance()) co_await textures->LoadTexture(path);
+Sequence LoadAtlas(std::string atlas) {
+    if (auto* textures = TextureResourceManager::Instance()) co_await textures->LoadTexture(atlas);
 }
 
-void ShowComicGround(bool show) {
-    if (UISprite* ground = UiMenuController::ComicBG()) ground->Alpha(show ? 1 : 0);
+void ShowComicBackground(bool isShown) {
+    if (UISprite* background = UiMenuController::ComicBG()) background->Alpha(isShown ? 1 : 0);
 }
 
-void OpenPage(ComicPanel* page) {
+void OpenComicPage(ComicPanel* page) {
     page->Enabled(true);
     page->ElementCount(0);
-    ShowComicGround(true);
+    ShowComicBackground(true);
 }
 
 /// Whether a question is open over the battle. The back key then answers the question.
-bool IsAsked() {
+bool IsQuestionOpen() {
     return UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
            UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
 }
@@ -65,9 +65,9 @@ bool CanOpenStartButtonTut() {
 
 void BattleOpening::OnCreated() {
     GameController::onSetUp.Add(this, &BattleOpening::OnSetUp);
-    GameController::onStateChanged.Add(this, &BattleOpening::OnState);
+    GameController::onStateChanged.Add(this, &BattleOpening::OnStateChanged);
     GameController::onEnemySelected.Add(this, &BattleOpening::OnEnemySelected);
-    Intent::onChanged.Add(this, &BattleOpening::OnIntent);
+    Intent::onChanged.Add(this, &BattleOpening::OnIntentChanged);
 }
 
 void BattleOpening::OnStarted() {
@@ -75,10 +75,10 @@ void BattleOpening::OnStarted() {
 }
 
 void BattleOpening::OnFrame() {
-    if (!step) return;
-    if (Input::BackDown() && !activeComicPanel && !IsAsked()) return MainController::PauseGame();
+    if (!updateFunction) return;
+    if (Input::BackDown() && !activeComicPanel && !IsQuestionOpen()) return MainController::PauseGame();
     if (GameController::GameState() == State::Ready) CountInactivity();
-    (this->*step)();
+    (this->*updateFunction)();
 }
 
 // ---- loading screen
@@ -92,7 +92,7 @@ Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     ShowComic(comic);
     if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
-    step = &BattleOpening::UpdateGame_FadeOut;
+    updateFunction = &BattleOpening::UpdateGame_FadeOut;
 }
 
 void BattleOpening::PreparePanels() {
@@ -108,24 +108,24 @@ void BattleOpening::ArrangeExpBar() {
     UiMainController::ShowChallengeLabel(!isStory && !isEndless);
     if (!isStory || isEndless) return;
 
-    std::vector<float> marks;
+    std::vector<float> starMarks;
     for (const auto& condition : SceneInfoController::GetStarScoreConditions())
         if (condition.type == SceneInfoData::StarScoreCondition::Type::EXP)
-            marks.push_back(static_cast<float>(condition.value) / SceneInfoController::MaxExpPoints());
-    if (marks.empty()) return;
-    UiGame_ExpBarController::SetStarValues(marks[0], marks.size() > 1 ? marks[1] : 0.5f, 1);
+            starMarks.push_back(static_cast<float>(condition.value) / SceneInfoController::MaxExpPoints());
+    if (starMarks.empty()) return;
+    UiGame_ExpBarController::SetStarValues(starMarks[0], starMarks.size() > 1 ? starMarks[1] : 0.5f, 1);
 }
 
 void BattleOpening::UpdateGame_FadeOut() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
 
-    const float fadeTime = activeComicPanel ? COMIC_FADE_TIME : OPENING_FADE_TIME;
+    const float fadeTime = activeComicPanel ? COMIC_FADE_SECONDS : OPENING_FADE_SECONDS;
     fadeOutAlpha = std::max(fadeOutAlpha - Time::Delta() / fadeTime, 0.0f);
-    if (UISprite* black = UiMenuController::BlackScreenLoad()) black->Alpha(fadeOutAlpha);
+    if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
     if (!ComicControl()) {
-        step = nullptr;
+        updateFunction = nullptr;
         Start(FadeScreenInOut());
     } else if (!activeComicPanel) {
         RunGame();
@@ -135,11 +135,11 @@ void BattleOpening::UpdateGame_FadeOut() {
 /// Fades from the last comic page to the battle.
 Sequence BattleOpening::FadeScreenInOut() {
     UiMenuController::BlackScreenLoadFadeIn();
-    co_await Seconds(COMIC_FADE_TIME);
+    co_await Seconds(COMIC_FADE_SECONDS);
 
     CloseComic();
-    UiMenuController::BlackScreenLoadFadeOut(OPENING_FADE_TIME);
-    co_await Seconds(OPENING_FADE_TIME);
+    UiMenuController::BlackScreenLoadFadeOut(OPENING_FADE_SECONDS);
+    co_await Seconds(OPENING_FADE_SECONDS);
     RunGame();
 }
 
@@ -151,7 +151,7 @@ bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDon
     if (!page && !id.empty()) page = ComicPanel::Find(id);
     if (!page) return false;
     _instance->onComicDone = std::move(onDone);
-    if (!page->Enabled()) OpenPage(page);
+    if (!page->Enabled()) OpenComicPage(page);
     return true;
 }
 
@@ -161,16 +161,16 @@ bool BattleOpening::ComicControl() {
     if (!activeComicPanel->ElementCountIsMax()) return true;
 
     MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Arrow");
-    ComicPanel* next = activeComicPanel->GoToNextPage();
-    if (!next) return false;
+    ComicPanel* nextPage = activeComicPanel->GoToNextPage();
+    if (!nextPage) return false;
     activeComicPanel->Enabled(false);
-    activeComicPanel = next;
-    OpenPage(next);
+    activeComicPanel = nextPage;
+    OpenComicPage(nextPage);
     return true;
 }
 
 void BattleOpening::CloseComic() {
-    ShowComicGround(false);
+    ShowComicBackground(false);
     if (activeComicPanel) activeComicPanel->Enabled(false);
     activeComicPanel = nullptr;
 }
@@ -178,8 +178,8 @@ void BattleOpening::CloseComic() {
 /// Runs the comic after the battle. If there is a callback, it is the callback that closes the last page.
 void BattleOpening::UpdateGame_Normal() {
     if (!activeComicPanel || ComicControl()) return;
-    if (const auto done = std::exchange(onComicDone, {}))
-        done();
+    if (const auto closeComic = std::exchange(onComicDone, {}))
+        closeComic();
     else
         CloseComic();
 }
@@ -188,7 +188,7 @@ void BattleOpening::UpdateGame_Normal() {
 
 void BattleOpening::RunGame() {
     if (GameController::GameState() == State::Closed) return;  // the player left the battle during the comic
-    step = &BattleOpening::UpdateGame_Normal;
+    updateFunction = &BattleOpening::UpdateGame_Normal;
     GameController::GameState(State::Prepare);
     fadeOutAlpha = 0;
     if (GameController::FixedDeck().empty()) {
@@ -218,11 +218,11 @@ void BattleOpening::InitializeGame() {
 
 void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
-    for (const PanelType lesson : {PanelType::Tut0, PanelType::Tut1}) {
-        if (!UiGameController::PanelIsOpen(lesson)) continue;
+    for (const PanelType lessonPanel : {PanelType::Tut0, PanelType::Tut1}) {
+        if (!UiGameController::PanelIsOpen(lessonPanel)) continue;
         // Opens the lesson again, so that its arrow lies in front of the button.
-        UiGameController::OpenPanelOverlay(lesson, false);
-        UiGameController::OpenPanelOverlay(lesson, true, true);
+        UiGameController::OpenPanelOverlay(lessonPanel, false);
+        UiGameController::OpenPanelOverlay(lessonPanel, true, true);
     }
     StartGamePanel::Init();
     StartGamePanel::CheckTut(false);
@@ -230,20 +230,20 @@ void BattleOpening::OpenGameStartPanel() {
     StartGamePanel::CheckTut(true);
 }
 
-void BattleOpening::ShowStartButton(bool isShow, bool extraLogic) {
-    if (!extraLogic || !CanOpenStartButtonTut()) return;
-    if (isShow) {
+void BattleOpening::ShowStartButton(bool isShown, bool isNeeded) {
+    if (!isNeeded || !CanOpenStartButtonTut()) return;
+    if (isShown) {
         GameController::NullifiedHitObj_Player();  // the info bar of a selected unit would cover the button
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
-        Lessons::Did(Deed::StartButtonWent);
+        Lessons::Report(LessonEvent::StartButtonHidden);
     }
-    StartGamePanel::CurState(isShow ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
+    StartGamePanel::CurState(isShown ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
     HasActivity();
 }
 
-void BattleOpening::OnIntent(const Intent& before, const Intent& after) {
+void BattleOpening::OnIntentChanged(const Intent& before, const Intent& after) {
     if (before.unit == after.unit) return;
     ShowStartButton(!after.unit, after.unit || !GameController::HitObj_Enemy());
 }
@@ -265,18 +265,18 @@ void BattleOpening::InactiveTimer(float seconds) {
 }
 
 void BattleOpening::HasActivity() {
-    if (Instance()) _instance->InactiveTimer(inactiveTimeMax);
+    if (Instance()) _instance->InactiveTimer(START_BUTTON_RETURN_SECONDS);
 }
 
 void BattleOpening::CountInactivity() {
     const bool isBusy = UiInfoBarController::ActiveUpgradeButton() || PlayerController::FollowersAreLevellingUp() ||
                         MapPanController::MapIsPanning();
-    InactiveTimer(isBusy ? inactiveTimeMax : _inactiveTimer - Time::Delta());
+    InactiveTimer(isBusy ? START_BUTTON_RETURN_SECONDS : _inactiveTimer - Time::Delta());
 }
 
 // ---- battle states
 
-void BattleOpening::OnState(State state) {
+void BattleOpening::OnStateChanged(State state) {
     switch (state) {
         case State::Start:
             StartGamePanel::Close();
@@ -293,7 +293,7 @@ void BattleOpening::OnState(State state) {
         case State::Closed:
             UiUnitSelectionController::Close();
             activeComicPanel = nullptr;
-            step = nullptr;
+            updateFunction = nullptr;
             break;
         default:
             break;

@@ -22,9 +22,9 @@ public:
     /// Prepares the cards when the deck has been chosen, and opens a tutorial or the start button.
     static void InitializeGame();
     static void OpenGameStartPanel();
-    /// Shows or hides the start button. Called when a character is deselected or selected. Does nothing if `extraLogic`
+    /// Shows or hides the start button. Called when a character is deselected or selected. Does nothing if `isNeeded`
     /// is false.
-    static void ShowStartButton(bool isShow, bool extraLogic);
+    static void ShowStartButton(bool isShown, bool isNeeded);
     /// Restarts the timer that brings the start button back. Called whenever the player does something.
     static void HasActivity();
 
@@ -34,8 +34,8 @@ public:
 
 private:
     void OnSetUp() { Start(RunUpgradeGame_FadeOut()); }
-    void OnState(State state);
-    void OnIntent(const Intent& before, const Intent& after);
+    void OnStateChanged(State state);
+    void OnIntentChanged(const Intent& before, const Intent& after);
     void OnEnemySelected(EnemyController* enemy);
 
     static void PreparePanels();
@@ -54,7 +54,7 @@ private:
     void InactiveTimer(float seconds);
     void CountInactivity();
 
-    void (BattleOpening::*step)() = nullptr;  // the function that OnFrame calls at present, or null
+    void (BattleOpening::*updateFunction)() = nullptr;  // the function that OnFrame calls at present, or null
     float fadeOutAlpha = 1;
     Ref<ComicPanel> activeComicPanel;
     std::function<void()> onComicDone;

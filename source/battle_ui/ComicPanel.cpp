@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(ComicPanel);
 
 namespace {
-constexpr float waitNextComicTime = 1, fadeComicTime = 1;
+constexpr float SECONDS_BETWEEN_PICTURES = 1, PICTURE_FADE_SECONDS = 1;
 }
 
 ComicPanel* ComicPanel::Find(const std::string& id) {
@@ -21,7 +21,7 @@ ComicPanel* ComicPanel::Find(const std::string& id) {
 }
 
 void ComicPanel::CloseAll() {
-    if (UISprite* ground = UiMenuController::ComicBG()) ground->Alpha(0);
+    if (UISprite* background = UiMenuController::ComicBG()) background->Alpha(0);
     for (ComicPanel* page : comicPanels.All()) {
         page->Stop(&ComicPanel::WaitThenShowComic);
         page->Enabled(false);
@@ -32,7 +32,9 @@ void ComicPanel::PlayMusic() const { MainController::PlayAudio_Music(comicAudio)
 
 ComicPanel* ComicPanel::GoToNextPage() const { return nextPage == id ? nullptr : Find(nextPage); }
 
-void ComicPanel::ElementCount(int count) { _elementCount = std::clamp(count, 0, static_cast<int>(elements.size())); }
+void ComicPanel::ElementCount(int pictureIndex) {
+    _elementCount = std::clamp(pictureIndex, 0, static_cast<int>(elements.size()));
+}
 
 void ComicPanel::OnCreated() {
     if (!elements.empty()) comicPanels.Add(this);
@@ -53,12 +55,12 @@ void ComicPanel::OnDisabled() {
     }
 }
 
-void ComicPanel::ShowComic(int element) {
-    UISprite* picture = elements[element].sprite;
-    Tween::CancelAll(picture->object);
-    TweenOptions options = Instant::HashEST();
-    options.then = WhileAlive(this, &ComicPanel::ShowNextComic);
-    Helper::AlphaTween(picture, 0, 1, fadeComicTime, options);
+void ComicPanel::ShowComic(int pictureIndex) {
+    UISprite* sprite = elements[pictureIndex].sprite;
+    Tween::CancelAll(sprite->object);
+    TweenOptions realTimeOptions = Instant::HashEST();
+    realTimeOptions.then = WhileAlive(this, &ComicPanel::ShowNextComic);
+    Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
 void ComicPanel::ShowNextComic() {
@@ -71,8 +73,8 @@ void ComicPanel::ShowNextComic() {
     if (!ElementCountIsMax()) Start(WaitThenShowComic(_elementCount));
 }
 
-Sequence ComicPanel::WaitThenShowComic(int element) {
+Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {
     Hold waiting(this, &ComicPanel::isWaiting);
-    co_await Seconds(waitNextComicTime);
-    ShowComic(element);
+    co_await Seconds(SECONDS_BETWEEN_PICTURES);
+    ShowComic(pictureIndex);
 }

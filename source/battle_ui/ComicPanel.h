@@ -26,7 +26,7 @@ public:
     ComicPanel* GoToNextPage() const;
     /// The index of the current picture, or -1 while the page is closed.
     int ElementCount() const { return _elementCount; }
-    void ElementCount(int count);
+    void ElementCount(int pictureIndex);
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// Starts the pause before the next picture. If that pause is already running, shows the picture at once.
     void ShowNextComic();
@@ -39,8 +39,8 @@ public:
     void OnDisabled() override;
 
 private:
-    void ShowComic(int element);
-    Sequence WaitThenShowComic(int element);
+    void ShowComic(int pictureIndex);
+    Sequence WaitThenShowComic(int pictureIndex);
 
     std::string id;
     std::string comicAudio;  // music for this page and the following ones

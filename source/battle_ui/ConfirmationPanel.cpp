@@ -14,7 +14,7 @@
 DESCRIBED_BEHAVIOUR(ConfirmationPanel);
 
 namespace {
-constexpr float BETWEEN_WORDS = 8, BETWEEN_COINS = 5;
+constexpr float WORD_SPACING = 8, COINS_LINE_SPACING = 5;
 }  // namespace
 
 void ConfirmationPanel::Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType) {
@@ -33,39 +33,39 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     coinsLabel->text = " " + std::to_string(coins) + " " + Localized(coins < 2 ? "coin" : "coins");
     classLabel->text = Localized(PlayerController::ClassNameFix(classType));
     classLabel->color = recruit.textColorTint;
-    AskFor();
-    SideBySide::Arrange(coinsLine, BETWEEN_COINS);
+    WriteQuestion();
+    SideBySide::Arrange(coinsLine, COINS_LINE_SPACING);
 }
 
 /// Writes the question. The unit's name is a separate label because it has its own colour, and in some languages it
 /// comes first.
-void ConfirmationPanel::AskFor() {
-    const std::string name = "…", question = Localized("Recruit …");
-    const std::size_t at = question.find(name);
-    purchaseText->text = question.substr(0, at) + question.substr(at + name.size());
-    if (at > 0)
-        SideBySide::Arrange({purchaseText, classLabel}, BETWEEN_WORDS);
+void ConfirmationPanel::WriteQuestion() {
+    const std::string namePlaceholder = "…", question = Localized("Recruit …");
+    const std::size_t nameStart = question.find(namePlaceholder);
+    purchaseText->text = question.substr(0, nameStart) + question.substr(nameStart + namePlaceholder.size());
+    if (nameStart > 0)
+        SideBySide::Arrange({purchaseText, classLabel}, WORD_SPACING);
     else
         SideBySide::Arrange({classLabel, purchaseText}, 0);
 }
 
 void ConfirmationPanel::OnAnswered(bool isYes) {
-    isTooDear = isYes && BaseResourceManager::Instance()->Coins() < price;
+    isTooExpensive = isYes && BaseResourceManager::Instance()->Coins() < price;
 }
 
 void ConfirmationPanel::ClosePanel() {
     ChoicePanel::ClosePanel();
-    if (isTooDear) NotEnoughResourcePanel::Open();
+    if (isTooExpensive) NotEnoughResourcePanel::Open();
 }
 
-bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool willReduceCoins) {
+bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
-    BaseResourceManager* purse = BaseResourceManager::Instance();
+    BaseResourceManager* wallet = BaseResourceManager::Instance();
     if (!recruit || recruit->owned) return false;
-    if (willReduceCoins && (recruit->price <= 0 || purse->Coins() < recruit->price)) return false;
+    if (subtractsPrice && (recruit->price <= 0 || wallet->Coins() < recruit->price)) return false;
     recruit->owned = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
-    if (willReduceCoins) purse->DeductCoins(recruit->price);
+    if (subtractsPrice) wallet->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
     SaveDataController::SaveGameData(false);
     UiCardUnlockController::ShowBought(classType);

@@ -19,9 +19,9 @@ public:
     /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, takes the coins and saves the slot. Returns false and changes nothing if the unit
-    /// cannot be recruited or costs too much. If `willReduceCoins` is false, the player keeps the coins until the slot
+    /// cannot be recruited or costs too much. If `subtractsPrice` is false, the player keeps the coins until the slot
     /// is loaded again. The balance is then calculated from all recruits.
-    static bool RecruitUnit(PlayerClassType classType, bool willReduceCoins = true);
+    static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {
         ChoicePanel::OnCreated();
@@ -30,7 +30,7 @@ public:
 
 private:
     void SetupUI(PlayerClassType recruit);
-    void AskFor();
+    void WriteQuestion();
     void OnAnswered(bool isYes) override;
     void ClosePanel() override;
 
@@ -39,6 +39,6 @@ private:
     std::vector<Ref<UIWidget>> coinsLine;  // the parts of the line "You have ... coins", placed side by side
 
     int price = 0;
-    bool isTooDear = false;
+    bool isTooExpensive = false;
     DESCRIBE(ConfirmationPanel, (ChoicePanel), purchaseText, classLabel, coinsLabel, priceLabel, coinsLine)
 };

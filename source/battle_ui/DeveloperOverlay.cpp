@@ -29,30 +29,32 @@
 DESCRIBED_BEHAVIOUR(DeveloperOverlay);
 
 namespace {
-constexpr vec2 LEFT{0, 0.5f};
+constexpr vec2 LEFT_ALIGNED{0, 0.5f};
 constexpr Color GREEN{0, 1, 0, 1};
-constexpr vec2 STATUS_SIZE{200, 120};
+constexpr vec2 STATUS_BOX_SIZE{200, 120};
 constexpr float SIDE_MARGIN = 5, TOP_MARGIN = 60, GAP = 5;
-constexpr int COLUMNS = 6;
+constexpr int COLUMN_COUNT = 6;
 
-float Width() { return static_cast<float>(Screen::Width()); }
-float Height() { return static_cast<float>(Screen::Height()); }
-float ColumnWidth() { return (Width() - 2 * SIDE_MARGIN - 10) / COLUMNS; }
+float ScreenWidth() { return static_cast<float>(Screen::Width()); }
+float ScreenHeight() { return static_cast<float>(Screen::Height()); }
+float ColumnWidth() { return (ScreenWidth() - 2 * SIDE_MARGIN - 10) / COLUMN_COUNT; }
 
-/// Draws a number that can be edited, and calls `set` with the new value.
+/// Draws a number that can be edited, and calls `setValue` with the new value.
 template <class Set>
-void NumberField(const Rect& place, float value, Set set) {
+void NumberField(const Rect& rect, float value, Set setValue) {
     std::string text = fmt::format("{}", value);
-    if (!Overlay::Field(place, text)) return;
-    float typed = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), typed);
-    if (error == std::errc() && end == text.data() + text.size()) set(typed);
+    if (!Overlay::Field(rect, text)) return;
+    float typedNumber = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), typedNumber);
+    if (error == std::errc() && end == text.data() + text.size()) setValue(typedNumber);
 }
 
 /// Draws a text box above a character.
-void StatusBox(const Object* character, float above, const std::string& text) {
-    const vec3 at = AddMaths::To2dPos(character->Position() + vec3(0, 0, above));
-    Overlay::Box({at.x - STATUS_SIZE.x / 2, at.y - STATUS_SIZE.y, STATUS_SIZE.x, STATUS_SIZE.y}, text, Overlay::RED);
+void DrawStatusBox(const Object* character, float heightAbove, const std::string& text) {
+    const vec3 screenPosition = AddMaths::To2dPos(character->Position() + vec3(0, 0, heightAbove));
+    Overlay::Box({screenPosition.x - STATUS_BOX_SIZE.x / 2, screenPosition.y - STATUS_BOX_SIZE.y, STATUS_BOX_SIZE.x,
+                  STATUS_BOX_SIZE.y},
+                 text, Overlay::RED);
 }
 
 // ---- stats pages of a unit
@@ -75,14 +77,14 @@ std::string Show(const ValueRange& value) { return value.Text(); }
         label, [](PlayerController& unit) { return Show(unit.value); } \
     }
 
-std::string Tank(const PlayerController& unit, const char* between) {
-    return fmt::format("{}{}{}", unit.HandlingEnemies().Count(), between, unit.tankability);
+std::string EnemiesHeldText(const PlayerController& unit, const char* separator) {
+    return fmt::format("{}{}{}", unit.HandlingEnemies().Count(), separator, unit.tankability);
 }
 
-const std::array<std::vector<Stat>, 3> PAGES{{
+const std::array<std::vector<Stat>, 3> STAT_PAGES{{
     {OF_UNIT("Name: ", object->name),
      OF_DETAIL("\nMana: ", Mana),
-     {"\nTank: ", [](PlayerController& unit) { return Tank(unit, " / "); }},
+     {"\nTank: ", [](PlayerController& unit) { return EnemiesHeldText(unit, " / "); }},
      {"\nAttack Type: ", [](PlayerController& unit) { return ToText(unit.attackType); }},
      OF_UNIT("\nAttack Radius: ", AttackRadius()),
      OF_DETAIL("\nAttack Damage Range: ", AttackValueRange),
@@ -108,13 +110,13 @@ const std::array<std::vector<Stat>, 3> PAGES{{
      OF_UNIT("\nSpeed:", speed),
      OF_UNIT("\nSplash Damage Radius:", splashDamageRadius),
      OF_DETAIL("\nSplash Damage %:", SplashDamagePercentage),
-     {"\nTankability: ", [](PlayerController& unit) { return Tank(unit, "/"); }},
+     {"\nTankability: ", [](PlayerController& unit) { return EnemiesHeldText(unit, "/"); }},
      OF_UNIT("\nVision Radius:", visionRadius)},
 }};
 #undef OF_DETAIL
 #undef OF_UNIT
 
-DeveloperOverlay* Find() {
+DeveloperOverlay* FindOverlay() {
     const Object* stage = GameController::StageGo();
     return stage ? stage->Get<DeveloperOverlay>() : nullptr;
 }
@@ -123,22 +125,22 @@ DeveloperOverlay* Find() {
 // ---- opening and closing
 
 void DeveloperOverlay::SwitchDebugInterfaceOnOff() {
-    if (DeveloperOverlay* overlay = Find()) overlay->Open(!overlay->openDebugInterface);
+    if (DeveloperOverlay* overlay = FindOverlay()) overlay->Open(!overlay->openDebugInterface);
 }
 void DeveloperOverlay::Close() {
-    if (DeveloperOverlay* overlay = Find()) overlay->Open(false);
+    if (DeveloperOverlay* overlay = FindOverlay()) overlay->Open(false);
 }
 
 void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    auto group = std::make_shared<EnemySpawn>();
-    group->name = "asd";
-    group->spawnMode = EnemySpawnMode::Blockage;
-    group->arrangement = EnemySpawn::Arrangement::Auto;
-    group->multipleSpawns = {{classType, 1}};
-    group->assignedSpawnPos = Helper::yZeroed(camera->ScreenToWorld({Input::Pointer(), 0}));
-    PathPointController::SpawnEnemyInstant(group);
+    auto spawn = std::make_shared<EnemySpawn>();
+    spawn->name = "asd";
+    spawn->spawnMode = EnemySpawnMode::Blockage;
+    spawn->arrangement = EnemySpawn::Arrangement::Auto;
+    spawn->multipleSpawns = {{classType, 1}};
+    spawn->assignedSpawnPos = Helper::yZeroed(camera->ScreenToWorld({Input::Pointer(), 0}));
+    PathPointController::SpawnEnemyInstant(spawn);
 }
 
 void DeveloperOverlay::Open(bool isOpen) {
@@ -155,14 +157,14 @@ void DeveloperOverlay::OnCreated() { Overlay::onDraw.Add(this, &DeveloperOverlay
 
 void DeveloperOverlay::OnFrame() {
     if (!GameController::GameStarted() || Input::Typed().find_first_of("hH") == std::string::npos) return;
-    hidesInterface = !hidesInterface;
-    const bool shows = !hidesInterface;
+    isInterfaceHidden = !isInterfaceHidden;
+    const bool isShown = !isInterfaceHidden;
     for (const auto type : {Panel::PanelType::Main, Panel::PanelType::Upgrade, Panel::PanelType::UpgradeInfo})
-        if (const Panel* overlay = UiGameController::GetPanel(type)) overlay->panel->Enabled(shows);
+        if (const Panel* overlay = UiGameController::GetPanel(type)) overlay->panel->Enabled(isShown);
     for (UIPanel* panel : {SummonCardsPanel::PanelComp(), UiGame_ExpBarController::PanelComp()})
-        if (panel) panel->Enabled(shows);
-    SummonCardsPanel::ShowSpellBookSprites(shows);
-    UiSpellBookController::ShowSprites(shows);
+        if (panel) panel->Enabled(isShown);
+    SummonCardsPanel::ShowSpellBookSprites(isShown);
+    UiSpellBookController::ShowSprites(isShown);
 }
 
 // ---- drawing
@@ -183,14 +185,14 @@ void DeveloperOverlay::DrawSlots() {
 
 void DeveloperOverlay::DrawPathPoints() {
     for (const PathPointController* point : PathPointController::PathPoints()) {
-        const vec3 at = AddMaths::To2dPos(point->object->Position());
-        Overlay::Box({at.x - 50, at.y - 20, 100, 20}, ToText(point->GetPathPointDetail()->pathPointType),
-                     Overlay::BLUE);
+        const vec3 screenPosition = AddMaths::To2dPos(point->object->Position());
+        Overlay::Box({screenPosition.x - 50, screenPosition.y - 20, 100, 20},
+                     ToText(point->GetPathPointDetail()->pathPointType), Overlay::BLUE);
     }
 }
 
 void DeveloperOverlay::DebugActivityWindow() {
-    if (!activityWindowRect) activityWindowRect = {10, Height() / 2 - 60, Width() / 4, Height() / 2};
+    if (!activityWindowRect) activityWindowRect = {10, ScreenHeight() / 2 - 60, ScreenWidth() / 4, ScreenHeight() / 2};
     Rect& window = *activityWindowRect;
     Overlay::Window(window, "Activity Window");
     Overlay::Box({window.x + 5, window.y + 20, window.width - 10, window.height - 20}, activityList, Overlay::BLACK,
@@ -209,7 +211,7 @@ void DeveloperOverlay::DrawEnemyStatus() {
     if (state == EnemyState::WaitThenFindTarget) text += fmt::format(" ( {} )", enemy->WaitTimer());
     text += enemy->CurTarget() ? "\nTarget: " + enemy->CurTarget()->name : "\nNo Target";
     text += fmt::format("\nIs Captain: {}", enemy->IsCaptain());
-    StatusBox(enemy->object, 5, text);
+    DrawStatusBox(enemy->object, 5, text);
 }
 
 void DeveloperOverlay::DrawNPCStatus() {
@@ -217,9 +219,9 @@ void DeveloperOverlay::DrawNPCStatus() {
     const UnitController* npc = unit && unit->IsNPC() ? unit->UnitComp() : nullptr;
     const NPCSpawn* spawn = npc ? npc->AssignedNPCSpawn() : nullptr;
     if (!spawn) return;
-    StatusBox(unit->object, 8,
-              fmt::format("{}\n({} {})\nState: {}\nBattling: {}", unit->object->name, spawn->name,
-                          ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
+    DrawStatusBox(unit->object, 8,
+                  fmt::format("{}\n({} {})\nState: {}\nBattling: {}", unit->object->name, spawn->name,
+                              ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
 }
 
 /// Draws fields to move the cooldown sprite of each skill button.
@@ -228,22 +230,22 @@ void DeveloperOverlay::DrawSkillEditor() {
     if (!camera) return;
     for (const SkillBtn& button : UiGameController::SkillBtns()) {
         if (!button.coolDown) continue;
-        Object* veil = button.coolDown->object;
-        const vec3 place = veil->LocalPosition();
-        const float width = (veil->LocalScale().x + 10) / 2, left = camera->WorldToScreen(veil->Position()).x - width,
-                    top = -150 - place.y;
+        Object* cooldownSprite = button.coolDown->object;
+        const vec3 position = cooldownSprite->LocalPosition();
+        const float width = (cooldownSprite->LocalScale().x + 10) / 2,
+                    left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -150 - position.y;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
-        NumberField({left + width, top, width, 20}, place.x, [&](float x) {
-            veil->LocalPosition({x, place.y, place.z});
+        NumberField({left + width, top, width, 20}, position.x, [&](float x) {
+            cooldownSprite->LocalPosition({x, position.y, position.z});
         });
-        NumberField({left + width, top + 20, width, 20}, place.y, [&](float y) {
-            veil->LocalPosition({place.x, y, place.z});
+        NumberField({left + width, top + 20, width, 20}, position.y, [&](float y) {
+            cooldownSprite->LocalPosition({position.x, y, position.z});
         });
     }
 }
 
 void DeveloperOverlay::DrawControls() {
-    const float width = Width(), height = Height();
+    const float width = ScreenWidth(), height = ScreenHeight();
     Overlay::Box({width / 2 - 100, 120, 200, 30}, "Tap State: " + ToText(GameController::CurrentTapState()));
     if (!GameController::GameIsPaused()) DrawTimeScale();
     const ::GameTime* time = GameController::GameTime();
@@ -272,14 +274,14 @@ void DeveloperOverlay::DrawControls() {
 /// Draws the buttons for the time scale. The new value takes effect when the overlay closes.
 void DeveloperOverlay::DrawTimeScale() const {
     float& scale = GameController::gameController->assignedTimeScale;
-    const float x = Width() / 2, y = Height() - 150;
+    const float x = ScreenWidth() / 2, y = ScreenHeight() - 150;
     Overlay::Box({x - 50, y, 100, 30}, fmt::format("Time scale: {:.1f}", scale));
-    constexpr std::array<std::pair<const char*, float>, 4> STEPS{
+    constexpr std::array<std::pair<const char*, float>, 4> CHANGES{
         {{"- 0.5", -0.5f}, {"- 0.1", -0.1f}, {"+ 0.1", 0.1f}, {"+ 0.5", 0.5f}}};
-    constexpr std::array<float, 4> PLACES{-120, -85, 55, 90};
-    for (std::size_t i = 0; i < STEPS.size(); ++i)
-        if (Overlay::Button({x + PLACES[i], y, 30, 30}, STEPS[i].first))
-            scale = std::max(scale + STEPS[i].second, 0.0f);
+    constexpr std::array<float, 4> BUTTON_OFFSETS{-120, -85, 55, 90};
+    for (std::size_t i = 0; i < CHANGES.size(); ++i)
+        if (Overlay::Button({x + BUTTON_OFFSETS[i], y, 30, 30}, CHANGES[i].first))
+            scale = std::max(scale + CHANGES[i].second, 0.0f);
 }
 
 // ---- stats
@@ -303,7 +305,7 @@ void DeveloperOverlay::DrawSummoner() {
                              summoner->object->name, SummonerController::Mana(), SummonerController::TotalMana(),
                              detail.Attack(), summoner->aggroLevel, detail.Melee(), detail.Defense(),
                              ToText(summoner->attackType), summoner->CurrentActivity()),
-                 Overlay::BLACK, LEFT);
+                 Overlay::BLACK, LEFT_ALIGNED);
     const float x = box.x + box.width + GAP;
     NumberField({x, box.y, 60, 20}, static_cast<float>(summoner->CurrentHealth()),
                 [&](float health) { summoner->CurrentHealth(static_cast<int>(health)); });
@@ -314,14 +316,14 @@ void DeveloperOverlay::DrawSummoner() {
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
     int& page = nextPages[column];
     std::string text;
-    for (const Stat& stat : PAGES[page]) text += stat.label + stat.value(*unit);
+    for (const Stat& stat : STAT_PAGES[page]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);
-    Overlay::Box({x, TOP_MARGIN + 170, width, 220}, text, Overlay::BLACK, LEFT);
+    Overlay::Box({x, TOP_MARGIN + 170, width, 220}, text, Overlay::BLACK, LEFT_ALIGNED);
 
-    const Color back = unit->IsGhost() ? Overlay::BLUE : Overlay::BLACK;
-    if (Overlay::Button({x, TOP_MARGIN + 400, 40, 30}, "<", back)) page = std::max(page - 1, 0);
-    if (Overlay::Button({x + 45, TOP_MARGIN + 400, 40, 30}, ">", back))
-        page = std::min(page + 1, static_cast<int>(PAGES.size()) - 1);
+    const Color background = unit->IsGhost() ? Overlay::BLUE : Overlay::BLACK;
+    if (Overlay::Button({x, TOP_MARGIN + 400, 40, 30}, "<", background)) page = std::max(page - 1, 0);
+    if (Overlay::Button({x + 45, TOP_MARGIN + 400, 40, 30}, ">", background))
+        page = std::min(page + 1, static_cast<int>(STAT_PAGES.size()) - 1);
     NumberField({x + 90, TOP_MARGIN + 400, 60, 20}, static_cast<float>(unit->CurrentHealth()),
                 [&](float health) { unit->CurrentHealth(static_cast<int>(health)); });
 }

@@ -48,6 +48,6 @@ private:
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
     std::map<int, int> nextPages;  // by column: the index of the stats page that is shown
     std::optional<Rect> activityWindowRect;
-    bool hidesInterface = false;
+    bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)
 };

@@ -34,96 +34,98 @@ using PanelType = Panel::PanelType;
 namespace {
 /// One line of a lesson's table: the open step, the deed it waits for, and the next step. None ends the lesson.
 template <class Step>
-struct Way {
-    Step at;
-    Deed deed;
-    Step next = Step::None;
-    bool letsOthersIn = false;  // calls Disable before the next step opens
+struct Transition {
+    Step step;
+    LessonEvent event;
+    Step nextStep = Step::None;
+    bool unlocksCamera = false;  // calls Disable before the next step opens
 };
 
 using Tut0 = Tut0Type;
-constexpr Way<Tut0> FIRST_LESSON[] = {
-    {Tut0::PointAtDragCardToSlot, Deed::TookCard, Tut0::PointAtSummonSlot},
-    {Tut0::PointAtSummonSlot, Deed::PutCardBack, Tut0::PointAtDragCardToSlot},
-    {Tut0::PointAtDragCardToSlot, Deed::Summoned, Tut0::PointAtStartButton},
-    {Tut0::PointAtSummonSlot, Deed::Summoned, Tut0::PointAtStartButton},
-    {Tut0::PointAtStartButton, Deed::StartButtonWent},
-    {Tut0::PointAtAvailableUnit, Deed::ChoseUnit, Tut0::PointAtEmptySlot},
-    {Tut0::PointAtEmptySlot, Deed::LeftUnit, Tut0::PointAtAvailableUnit},
-    {Tut0::PointAtEmptySlot, Deed::ChangedSlot},
-    {Tut0::PointAtDragToMovePoint, Deed::ChoseUnit, Tut0::PointAtDragToTargetPoint},
-    {Tut0::PointAtDragToMovePoint, Deed::DraggedUnit, Tut0::PointAtDragToTargetPoint},
-    {Tut0::PointAtDragToTargetPoint, Deed::LeftUnit, Tut0::PointAtDragToMovePoint},
-    {Tut0::PointAtEnemyWaveWithTimer, Deed::WaveCame},
-    {Tut0::PointAtRegenSkill, Deed::TookHeal, Tut0::PointAtInjuredUnit},
-    {Tut0::PointAtInjuredUnit, Deed::PutHealBack, Tut0::PointAtRegenSkill},
-    {Tut0::PointAtInjuredUnit, Deed::Healed},
-    {Tut0::PointAtMapPan, Deed::LookedAround},
+constexpr Transition<Tut0> FIRST_LESSON[] = {
+    {Tut0::PointAtDragCardToSlot, LessonEvent::UnitCardTaken, Tut0::PointAtSummonSlot},
+    {Tut0::PointAtSummonSlot, LessonEvent::UnitCardPutBack, Tut0::PointAtDragCardToSlot},
+    {Tut0::PointAtDragCardToSlot, LessonEvent::UnitSummoned, Tut0::PointAtStartButton},
+    {Tut0::PointAtSummonSlot, LessonEvent::UnitSummoned, Tut0::PointAtStartButton},
+    {Tut0::PointAtStartButton, LessonEvent::StartButtonHidden},
+    {Tut0::PointAtAvailableUnit, LessonEvent::UnitSelected, Tut0::PointAtEmptySlot},
+    {Tut0::PointAtEmptySlot, LessonEvent::UnitDeselected, Tut0::PointAtAvailableUnit},
+    {Tut0::PointAtEmptySlot, LessonEvent::UnitSlotChanged},
+    {Tut0::PointAtDragToMovePoint, LessonEvent::UnitSelected, Tut0::PointAtDragToTargetPoint},
+    {Tut0::PointAtDragToMovePoint, LessonEvent::UnitDragged, Tut0::PointAtDragToTargetPoint},
+    {Tut0::PointAtDragToTargetPoint, LessonEvent::UnitDeselected, Tut0::PointAtDragToMovePoint},
+    {Tut0::PointAtEnemyWaveWithTimer, LessonEvent::WaitingGroupAttacked},
+    {Tut0::PointAtRegenSkill, LessonEvent::HealSkillSelected, Tut0::PointAtInjuredUnit},
+    {Tut0::PointAtInjuredUnit, LessonEvent::HealSkillCancelled, Tut0::PointAtRegenSkill},
+    {Tut0::PointAtInjuredUnit, LessonEvent::HealSkillUsed},
+    {Tut0::PointAtMapPan, LessonEvent::CameraMoved},
 };
 
 using Tut1 = Tut1Type;
-constexpr Way<Tut1> SECOND_LESSON[] = {
-    {Tut1::PointAtDragCardToSlot, Deed::TookCard, Tut1::PointAtSummonSlot},
-    {Tut1::PointAtSummonSlot, Deed::PutCardBack, Tut1::PointAtDragCardToSlot},
-    {Tut1::PointAtDragCardToSlot, Deed::Summoned, Tut1::PointAtStartButton},
-    {Tut1::PointAtSummonSlot, Deed::Summoned, Tut1::PointAtStartButton},
-    {Tut1::PointAtStartButton, Deed::StartButtonWent},
-    {Tut1::PointAtAvailableUnit, Deed::ChoseUnit, Tut1::PointAtLevelUpCard, true},
-    {Tut1::PointAtLevelUpCard, Deed::LeftUnit, Tut1::PointAtAvailableUnit},
-    {Tut1::DragLevelUpCard_noUse, Deed::UnitLevelBought},
-    {Tut1::DragLevelUpCard_noUse, Deed::LeftUnit, Tut1::PointAtAvailableUnit},
-    {Tut1::PointAtUpgradeCard, Deed::TookLevelCard, Tut1::PointAtSummoner},
-    {Tut1::PointAtSummoner, Deed::PutLevelCardBack, Tut1::PointAtUpgradeCard},
-    {Tut1::PointAtUpgradeCard, Deed::SummonerLevelBought},
-    {Tut1::PointAtSummoner, Deed::SummonerLevelBought},
-    {Tut1::PointAtUpgradeCard, Deed::ClosedBook},
-    {Tut1::PointAtDisguisedEnemy, Deed::FoundDisguised},
-    {Tut1::PointAtProvidedTarget, Deed::TrapLetGo},
+constexpr Transition<Tut1> SECOND_LESSON[] = {
+    {Tut1::PointAtDragCardToSlot, LessonEvent::UnitCardTaken, Tut1::PointAtSummonSlot},
+    {Tut1::PointAtSummonSlot, LessonEvent::UnitCardPutBack, Tut1::PointAtDragCardToSlot},
+    {Tut1::PointAtDragCardToSlot, LessonEvent::UnitSummoned, Tut1::PointAtStartButton},
+    {Tut1::PointAtSummonSlot, LessonEvent::UnitSummoned, Tut1::PointAtStartButton},
+    {Tut1::PointAtStartButton, LessonEvent::StartButtonHidden},
+    {Tut1::PointAtAvailableUnit, LessonEvent::UnitSelected, Tut1::PointAtLevelUpCard, true},
+    {Tut1::PointAtLevelUpCard, LessonEvent::UnitDeselected, Tut1::PointAtAvailableUnit},
+    {Tut1::DragLevelUpCard_noUse, LessonEvent::UnitLevelBought},
+    {Tut1::DragLevelUpCard_noUse, LessonEvent::UnitDeselected, Tut1::PointAtAvailableUnit},
+    {Tut1::PointAtUpgradeCard, LessonEvent::SummonerCardTaken, Tut1::PointAtSummoner},
+    {Tut1::PointAtSummoner, LessonEvent::SummonerCardPutBack, Tut1::PointAtUpgradeCard},
+    {Tut1::PointAtUpgradeCard, LessonEvent::SummonerLevelBought},
+    {Tut1::PointAtSummoner, LessonEvent::SummonerLevelBought},
+    {Tut1::PointAtUpgradeCard, LessonEvent::SpellBookClosed},
+    {Tut1::PointAtDisguisedEnemy, LessonEvent::DisguisedEnemyFound},
+    {Tut1::PointAtProvidedTarget, LessonEvent::TrapReleasedUnits},
 };
 
-constexpr const char* FREE_THEM = "Tap the flower until it lets go.";
-constexpr const char* ARCHERS_BEHIND = "Archers like it behind. Drag them there.";
-constexpr int STANDS_STILL = 15;      // seconds
-constexpr float FINDS_OUT_ALONE = 3;  // seconds until the hint; players who know the ring have tapped it by then
+constexpr const char* FREE_UNITS_HINT = "Tap the flower until it lets go.";
+constexpr const char* ARCHERS_BEHIND_HINT = "Archers like it behind. Drag them there.";
+constexpr int SECONDS_UNTIL_HEALERS_HINT = 15;  // seconds
+constexpr float SECONDS_UNTIL_RING_HINT =
+    3;  // seconds until the hint; players who know the ring have tapped it by then
 
 /// Whether the player is paid for making the group come early. This is not so on Hard.
-bool PaysForHurry(const std::string& group) {
-    const auto spawn = SceneInfoController::GetEnemySpawn(group);
+bool HasEarlyAttackBonus(const std::string& groupName) {
+    const auto spawn = SceneInfoController::GetEnemySpawn(groupName);
     return spawn && spawn->skipDelayBonusTier >= 0 &&
            spawn->skipDelayBonusTier < std::ssize(SceneInfoController::GetSkipDelayBonuses());
 }
 
 /// Whether no other unit of the player is nearer to the enemies.
 bool StandsInFront(const PlayerController* unit) {
-    const vec3 here = unit->object->Position();
-    const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), here);
-    const auto& friends = PlayerController::enabledFollowers.All();
-    return !enemy || Helper::Nearest<PlayerController>(friends, enemy->object->Position()) == unit;
+    const vec3 unitPosition = unit->object->Position();
+    const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), unitPosition);
+    const auto& followers = PlayerController::enabledFollowers.All();
+    return !enemy || Helper::Nearest<PlayerController>(followers, enemy->object->Position()) == unit;
 }
 
 /// Whether the trap lies among enemies who stand still, so that none of them steps into it.
-bool BitesNobody(const Skill& trap) {
-    const auto near = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
-    return !near.empty() && std::ranges::none_of(near, [](const auto* enemy) { return enemy->CanMove(); });
+bool LiesAmongStandingEnemies(const Skill& trap) {
+    const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
+    return !nearbyEnemies.empty() &&
+           std::ranges::none_of(nearbyEnemies, [](const auto* enemy) { return enemy->CanMove(); });
 }
 
 /// Whether only healers are left in a fight and no other unit can be summoned.
-bool NobodyStrikes() {
+bool OnlyHealersAreLeft() {
     if (!SummonerController::IsEngaged() || PlayerController::enabledFollowers.Empty()) return false;
     return !SpellBookPage::SpellBook_CanSummon() &&
            std::ranges::all_of(PlayerController::EnabledPlayers(),
                                [](const PlayerController* unit) { return unit->IsSummoner() || unit->HealSkill(); });
 }
 
-bool IsDue(Tut0 step) { return Tut0Controller::IsDue(step); }
-bool IsDue(Tut1 step) { return Tut1Controller::IsDue(step); }
+bool IsCurrentStep(Tut0 step) { return Tut0Controller::IsCurrentStep(step); }
+bool IsCurrentStep(Tut1 step) { return Tut1Controller::IsCurrentStep(step); }
 
 template <class Lesson, class Step, std::size_t count>
-bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
-    for (const Way<Step>& way : ways) {
-        if (way.deed != deed || !IsDue(way.at)) continue;
-        if (way.next == Step::None || way.letsOthersIn) Lesson::Disable();
-        if (way.next != Step::None) Lesson::InitTut(way.next);
+bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent event) {
+    for (const Transition<Step>& transition : transitions) {
+        if (transition.event != event || !IsCurrentStep(transition.step)) continue;
+        if (transition.nextStep == Step::None || transition.unlocksCamera) Lesson::Disable();
+        if (transition.nextStep != Step::None) Lesson::InitTut(transition.nextStep);
         return true;
     }
     return false;
@@ -133,131 +135,134 @@ bool GoOn(const Way<Step> (&ways)[count], Deed deed) {
 
 /// Whether the summoner has to stand still because a lesson points at something. In the steps that ask the player to
 /// look around, she may walk.
-bool HasToStand() {
+bool MustSummonerStand() {
     return (UiGameController::PanelIsOpen(PanelType::Tut0) && !Tut0Controller::TutIsOpen(Tut0::PointAtMapPan)) ||
            (UiGameController::PanelIsOpen(PanelType::Tut1) && !Tut1Controller::TutIsOpen(Tut1::PointAtDisguisedEnemy));
 }
 
 /// Whether the first lesson asks the player to find or move a unit, so that the camera must not return to the summoner.
-bool LooksForSomebody() {
+bool IsMoveLessonOpen() {
     static constexpr Tut0 STEPS[] = {Tut0::PointAtAvailableUnit, Tut0::PointAtEmptySlot, Tut0::PointAtDragToMovePoint,
                                      Tut0::PointAtDragToTargetPoint};
     return Tut0Controller::CanOpen() && std::ranges::count(STEPS, Tut0Controller::CurrentOpenTut()) > 0;
 }
 
 struct Rule {
-    Permit::Action act;
-    bool (*holdsBack)(const PlayerController* unit);
+    Permit::Action action;
+    bool (*isForbidden)(const PlayerController* unit);
 };
 constexpr Rule RULES[] = {
-    {Permit::Action::Walk, [](auto*) { return HasToStand(); }},
-    {Permit::Action::FollowSummoner, [](auto*) { return LooksForSomebody(); }},
+    {Permit::Action::Walk, [](auto*) { return MustSummonerStand(); }},
+    {Permit::Action::FollowSummoner, [](auto*) { return IsMoveLessonOpen(); }},
     {Permit::Action::SummonInFight, [](auto*) { return !Tut1Controller::CanSummonUnit(); }},
     {Permit::Action::Dismiss, [](auto* unit) { return !Tut1Controller::CanDismissUnit(unit); }},
 };
-bool IsHeldBack(Permit::Action act, const PlayerController* unit) {
-    return std::ranges::any_of(RULES, [&](const Rule& rule) { return rule.act == act && rule.holdsBack(unit); });
+bool IsForbiddenByLesson(Permit::Action action, const PlayerController* unit) {
+    return std::ranges::any_of(RULES,
+                               [&](const Rule& rule) { return rule.action == action && rule.isForbidden(unit); });
 }
 }  // namespace
 
-bool Lessons::Did(Deed deed) {
-    const bool first = GoOn<Tut0Controller>(FIRST_LESSON, deed);
-    return GoOn<Tut1Controller>(SECOND_LESSON, deed) || first;
+bool Lessons::Report(LessonEvent event) {
+    const bool hasFirstLessonAdvanced = AdvanceLesson<Tut0Controller>(FIRST_LESSON, event);
+    return AdvanceLesson<Tut1Controller>(SECOND_LESSON, event) || hasFirstLessonAdvanced;
 }
 
 // ---- battle events
 
 void Lessons::OnCreated() {
-    Permit::isHeldBack = &IsHeldBack;
-    Intent::onChanged.Add(this, &Lessons::OnIntent);
-    PlayerController::onFollowerJoined.Add(this, &Lessons::OnJoined);
-    PlayerController::onUnitSent.Add(this, &Lessons::OnSent);
-    SummonerController::onWalkResumed.Add(this, &Lessons::OnSetOff);
+    Permit::isHeldBack = &IsForbiddenByLesson;
+    Intent::onChanged.Add(this, &Lessons::OnIntentChanged);
+    PlayerController::onFollowerJoined.Add(this, &Lessons::OnUnitJoined);
+    PlayerController::onUnitSent.Add(this, &Lessons::OnUnitSent);
+    SummonerController::onWalkResumed.Add(this, &Lessons::OnSummonerWalksOn);
     SummonerController::onSkillUsed.Add(this, &Lessons::OnSkillUsed);
-    BattleCamera::onLookedAround.Add(this, &Lessons::OnLookedAround);
-    EnemyController::onCountdownRingShown.Add(this, &Lessons::OnWaitsInRing);
-    EnemyController::onCountdownRingEnded.Add(this, &Lessons::OnWaveCame);
-    EnemyController::onDisguiseRevealed.Add(this, &Lessons::OnFoundDisguised);
-    EnemyTrapController::onWaitingForTaps.Add(this, &Lessons::OnTrapHolds);
-    EnemyTrapController::onUnitsReleased.Add(this, &Lessons::OnTrapLetGo);
+    BattleCamera::onLookedAround.Add(this, &Lessons::OnCameraMoved);
+    EnemyController::onCountdownRingShown.Add(this, &Lessons::OnCountdownRingShown);
+    EnemyController::onCountdownRingEnded.Add(this, &Lessons::OnCountdownRingEnded);
+    EnemyController::onDisguiseRevealed.Add(this, &Lessons::OnDisguiseRevealed);
+    EnemyTrapController::onWaitingForTaps.Add(this, &Lessons::OnTrapWaitsForTaps);
+    EnemyTrapController::onUnitsReleased.Add(this, &Lessons::OnTrapReleasedUnits);
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
     SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);
 }
 
-void Lessons::OnStarted() { Start(WatchFights()); }
+void Lessons::OnStarted() { Start(HintWhenOnlyHealersAreLeft()); }
 
-Sequence Lessons::WatchFights() {
-    int still = 0;
+Sequence Lessons::HintWhenOnlyHealersAreLeft() {
+    int secondsWithoutAttack = 0;
     while (true) {
         co_await Seconds(1);
-        still = NobodyStrikes() ? still + 1 : 0;
-        if (still < STANDS_STILL) continue;
-        const bool hasKnight = std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), [](auto unit) {
+        secondsWithoutAttack = OnlyHealersAreLeft() ? secondsWithoutAttack + 1 : 0;
+        if (secondsWithoutAttack < SECONDS_UNTIL_HEALERS_HINT) continue;
+        const bool hasKnightInDeck = std::ranges::any_of(UiUnitSelectionController::AllowedFollowers(), [](auto unit) {
             return unit == PlayerClassType::Knight || unit == PlayerClassType::Knight2;
         });
-        UiHintController::Answer(hasKnight ? "Nobody here strikes. Sending one home pays for a Knight."
-                                           : "Nobody here strikes.");
-        still = 0;
+        UiHintController::ShowNow(hasKnightInDeck ? "Nobody here strikes. Sending one home pays for a Knight."
+                                                  : "Nobody here strikes.");
+        secondsWithoutAttack = 0;
     }
 }
 
-void Lessons::OnIntent(const Intent& before, const Intent& after) {
+void Lessons::OnIntentChanged(const Intent& before, const Intent& after) {
     const PlayerController* unit = after.unit;
     if (before.unit == unit) return;
     if (!unit)
-        Did(Deed::LeftUnit);
+        Report(LessonEvent::UnitDeselected);
     else if (unit->IsSummoner())
-        GoOn<Tut0Controller>(FIRST_LESSON, Deed::ChoseUnit);  // the second lesson is about the levels of units
+        AdvanceLesson<Tut0Controller>(FIRST_LESSON,
+                                      LessonEvent::UnitSelected);  // the second lesson is about the levels of units
     else
-        Did(Deed::ChoseUnit);
+        Report(LessonEvent::UnitSelected);
 }
-void Lessons::OnJoined(PlayerController* unit) {
+void Lessons::OnUnitJoined(PlayerController* unit) {
     Tut0Controller::FlashSummonCard();
-    if (unit->classType == PlayerClassType::Archer && StandsInFront(unit)) UiHintController::Tell(ARCHERS_BEHIND);
+    if (unit->classType == PlayerClassType::Archer && StandsInFront(unit))
+        UiHintController::ShowOnceToBeginners(ARCHERS_BEHIND_HINT);
 }
-void Lessons::OnSent(PlayerController*) {
-    UiHintController::Done(ARCHERS_BEHIND);
+void Lessons::OnUnitSent(PlayerController*) {
+    UiHintController::HideIfShown(ARCHERS_BEHIND_HINT);
     Tut0Controller::EndMoveLesson();
 }
-void Lessons::OnSetOff() { Tut0Controller::EndMoveLesson(); }
+void Lessons::OnSummonerWalksOn() { Tut0Controller::EndMoveLesson(); }
 
 void Lessons::OnSkillUsed(Skill::Type skill) {
-    UiHintController::Done(UiGameComponentController::UseOf(skill));
+    UiHintController::HideIfShown(UiGameComponentController::UsageHint(skill));
     if (skill == Skill::Type::Heal) {
-        Did(Deed::Healed);
+        Report(LessonEvent::HealSkillUsed);
         if (Stalemate::HasBegun())
-            UiHintController::Answer("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
+            UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill != Skill::Type::Trap) return;
     Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
-    if (BitesNobody(*SummonerController::GetSkillByType(skill)))
-        UiHintController::Answer("It only bites those who walk. Put it in their way.");
+    if (LiesAmongStandingEnemies(*SummonerController::GetSkillByType(skill)))
+        UiHintController::ShowNow("It only bites those who walk. Put it in their way.");
 }
 
-void Lessons::OnLookedAround() { Did(Deed::LookedAround); }
-void Lessons::OnWaitsInRing(const std::string& group) {
-    if (Tut0Controller::CanOpenEnemyWaveTimerTut(group))
-        Tut0Controller::InitTut(Tut0::PointAtEnemyWaveWithTimer, group);
-    else if (PaysForHurry(group))
-        Start(SayHowToHurry());
+void Lessons::OnCameraMoved() { Report(LessonEvent::CameraMoved); }
+void Lessons::OnCountdownRingShown(const std::string& groupName) {
+    if (Tut0Controller::CanOpenEnemyWaveTimerTut(groupName))
+        Tut0Controller::InitTut(Tut0::PointAtEnemyWaveWithTimer, groupName);
+    else if (HasEarlyAttackBonus(groupName))
+        Start(ExplainRingLater());
 }
-Sequence Lessons::SayHowToHurry() {
-    co_await Seconds(FINDS_OUT_ALONE);
-    UiHintController::Remind(Tut0Controller::HURRY);
+Sequence Lessons::ExplainRingLater() {
+    co_await Seconds(SECONDS_UNTIL_RING_HINT);
+    UiHintController::ShowOnce(Tut0Controller::TAP_RING_HINT);
 }
-void Lessons::OnWaveCame() {
-    Stop(&Lessons::SayHowToHurry);
-    UiHintController::Done(Tut0Controller::HURRY);
-    Did(Deed::WaveCame);
+void Lessons::OnCountdownRingEnded() {
+    Stop(&Lessons::ExplainRingLater);
+    UiHintController::HideIfShown(Tut0Controller::TAP_RING_HINT);
+    Report(LessonEvent::WaitingGroupAttacked);
 }
-void Lessons::OnFoundDisguised() { Did(Deed::FoundDisguised); }
-void Lessons::OnTrapHolds() { UiHintController::Answer(FREE_THEM); }
-void Lessons::OnTrapLetGo() {
-    UiHintController::Done(FREE_THEM);
-    Did(Deed::TrapLetGo);
+void Lessons::OnDisguiseRevealed() { Report(LessonEvent::DisguisedEnemyFound); }
+void Lessons::OnTrapWaitsForTaps() { UiHintController::ShowNow(FREE_UNITS_HINT); }
+void Lessons::OnTrapReleasedUnits() {
+    UiHintController::HideIfShown(FREE_UNITS_HINT);
+    Report(LessonEvent::TrapReleasedUnits);
 }
 
 void Lessons::OnItemDropped(ItemController* item) {
@@ -267,15 +272,15 @@ void Lessons::OnItemDropped(ItemController* item) {
 }
 void Lessons::OnItemTaken(ItemController* item) {
     const bool isEther = item->itemType == ItemType::Ether || item->itemType == ItemType::Super_Ether;
-    if (!isEther || !IsDue(Tut1::PointAtEther)) return;
+    if (!isEther || !IsCurrentStep(Tut1::PointAtEther)) return;
     Tut1Controller::Disable();
     TutorialPopups::InitiateTutorial(Tut1::PointAtAvailableUnit);
 }
 
-void Lessons::OnTrigger(const std::string& name) {
-    Tut0Controller::CheckTrigger(name);
-    Tut1Controller::CheckTrigger(name);
+void Lessons::OnTrigger(const std::string& triggerName) {
+    Tut0Controller::CheckTrigger(triggerName);
+    Tut1Controller::CheckTrigger(triggerName);
 }
-void Lessons::OnStaticTrigger(const std::string& name) {
-    if (name == "Unit_Lost") UiHintController::Remind("The beaten stay beaten here.");
+void Lessons::OnStaticTrigger(const std::string& triggerName) {
+    if (triggerName == "Unit_Lost") UiHintController::ShowOnce("The beaten stay beaten here.");
 }

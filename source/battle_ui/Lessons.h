@@ -10,27 +10,27 @@ class ItemController;
 struct Intent;
 
 /// The events that lessons wait for: something that the player has done, or that has happened in the battle.
-enum class Deed {
-    TookCard,  // the card of a unit
-    PutCardBack,
-    Summoned,
-    TookLevelCard,  // the card for the summoner's next level
-    PutLevelCardBack,
+enum class LessonEvent {
+    UnitCardTaken,  // the card of a unit
+    UnitCardPutBack,
+    UnitSummoned,
+    SummonerCardTaken,  // the card for the summoner's next level
+    SummonerCardPutBack,
     SummonerLevelBought,
     UnitLevelBought,
-    ClosedBook,
-    ChoseUnit,    // selected a unit
-    LeftUnit,     // deselected it
-    DraggedUnit,  // the unit is still being dragged
-    ChangedSlot,  // sent a unit to another slot
-    TookHeal,     // selected the healing skill
-    PutHealBack,  // deselected the skill without using it
-    Healed,
-    LookedAround,     // moved the camera
-    WaveCame,         // a waiting enemy group attacks
-    FoundDisguised,   // a disguised enemy has been discovered
-    TrapLetGo,        // a trap enemy has released the unit that it held
-    StartButtonWent,  // the button was pressed, or hidden because a character was selected
+    SpellBookClosed,
+    UnitSelected,        // selected a unit
+    UnitDeselected,      // deselected it
+    UnitDragged,         // the unit is still being dragged
+    UnitSlotChanged,     // sent a unit to another slot
+    HealSkillSelected,   // selected the healing skill
+    HealSkillCancelled,  // deselected the skill without using it
+    HealSkillUsed,
+    CameraMoved,           // moved the camera
+    WaitingGroupAttacked,  // a waiting enemy group attacks
+    DisguisedEnemyFound,   // a disguised enemy has been discovered
+    TrapReleasedUnits,     // a trap enemy has released the unit that it held
+    StartButtonHidden,     // the button was pressed, or hidden because a character was selected
 };
 
 /// Moves the lessons on when something happens in the battle. Tut0Controller, Tut1Controller, Tut2Controller and
@@ -40,29 +40,29 @@ class Lessons final : public Behaviour {
 public:
     /// Moves every lesson that waits for this event to its next step, or ends the lesson. Returns false if no lesson
     /// waits for the event.
-    static bool Did(Deed deed);
+    static bool Report(LessonEvent event);
 
     void OnCreated() override;
     void OnStarted() override;
 
 private:
     /// Gives a hint when a fight cannot end because only healers are left.
-    Sequence WatchFights();
-    void OnIntent(const Intent& before, const Intent& after);
-    void OnJoined(PlayerController* unit);
-    void OnSent(PlayerController* unit);
-    void OnSetOff();
+    Sequence HintWhenOnlyHealersAreLeft();
+    void OnIntentChanged(const Intent& before, const Intent& after);
+    void OnUnitJoined(PlayerController* unit);
+    void OnUnitSent(PlayerController* unit);
+    void OnSummonerWalksOn();
     void OnSkillUsed(Skill::Type skill);
-    void OnLookedAround();
-    void OnWaitsInRing(const std::string& group);
-    Sequence SayHowToHurry();
-    void OnWaveCame();
-    void OnFoundDisguised();
-    void OnTrapHolds();
-    void OnTrapLetGo();
+    void OnCameraMoved();
+    void OnCountdownRingShown(const std::string& groupName);
+    Sequence ExplainRingLater();
+    void OnCountdownRingEnded();
+    void OnDisguiseRevealed();
+    void OnTrapWaitsForTaps();
+    void OnTrapReleasedUnits();
     void OnItemDropped(ItemController* item);
     void OnItemTaken(ItemController* item);
-    void OnTrigger(const std::string& name);
-    void OnStaticTrigger(const std::string& name);
+    void OnTrigger(const std::string& triggerName);
+    void OnStaticTrigger(const std::string& triggerName);
     DESCRIBE(Lessons, ())
 };

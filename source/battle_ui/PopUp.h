@@ -6,20 +6,20 @@
 /// Animations with which the parts of a panel appear at the end of a battle.
 namespace PopUp {
 
-/// Scales a part up to `size`, with a small overshoot. It starts at `from` times this size.
-inline void Grow(Object* part, vec3 size, float from, float seconds) {
+/// Scales a part up to `size`, with a small overshoot. It starts at `startShare` times this size.
+inline void Grow(Object* part, vec3 size, float startShare, float durationSeconds) {
     Tween::CancelAll(part);
-    part->LocalScale(size * from);
-    Tween::Scale(part, size, seconds, Instant::Hash(TweenType::easeOutBack));
+    part->LocalScale(size * startShare);
+    Tween::Scale(part, size, durationSeconds, Instant::Hash(TweenType::easeOutBack));
 }
 
 /// Stretches a paper to its full height, with a small overshoot. Then calls `then`.
-inline void Unroll(Object* paper, TweenType ease, std::function<void()> then = {}) {
+inline void Unroll(Object* paper, TweenType ease, std::function<void()> onDone = {}) {
     Tween::CancelAll(paper);
     Helper::rescaleY(paper, 0.8f);
     Tween::ScaleY(paper, 1.1f, 0.1f, Instant::Hash(ease));
     TweenOptions options = Instant::Hash(ease, 0.1f);
-    options.then = std::move(then);
+    options.then = std::move(onDone);
     Tween::ScaleY(paper, 1, 0.2f, options);
 }
 

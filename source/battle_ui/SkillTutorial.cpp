@@ -16,31 +16,31 @@
 DESCRIBED_BEHAVIOUR(SkillTutorial);
 
 namespace {
-constexpr vec3 SIGN_ABOVE{0, 100, 0};
-constexpr float BOB_WAY = 15, SIGN_BOBS_FOR = 0.5f;
+constexpr vec3 SIGN_OFFSET{0, 100, 0};
+constexpr float SIGN_BOB_HEIGHT = 15, SIGN_BOB_SECONDS = 0.5f;
 }  // namespace
 
-vec3 SkillTutorial::SkillButtonPlace(ComponentType skill) {
+vec3 SkillTutorial::SkillButtonCentre(ComponentType skill) {
     const SkillBtn* button = UiGameController::GetSkillBtn(skill);
     if (!button) return vec3{0};
     return UiMainController::anchor_info_bar()->object->LocalPosition() +
            UiMainController::skillBtnsBox()->LocalPosition() + button->component->object->LocalPosition() +
-           SkillBtn::MIDDLE;
+           SkillBtn::CENTER_OFFSET;
 }
 
 void SkillTutorial::OnCreated() {
     if (auto* sign = newSkillSign->object->Get<UiButtonController>())
         sign->onButtonClick.Add(this, &SkillTutorial::Explain);
-    SaveDataController::onSlotChosen.Add(this, &SkillTutorial::ForgetPlayer);
+    SaveDataController::onSlotChosen.Add(this, &SkillTutorial::OnSaveSlotChosen);
     Close();
 }
 void SkillTutorial::OnFrame() {
     // The window may have been resized.
-    if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonPlace(taught).x);
+    if (isOpen) Helper::reposLocalX(newSkillSign->object, SkillButtonCentre(taughtSkill).x);
 }
 
-bool SkillTutorial::IsPlayed(const char* level, bool isEnabled) {
-    return isEnabled && MainController::Mode() == SceneInfoData::Mode::Story &&
+bool SkillTutorial::IsLessonActive(const char* level, bool isAllowedBySettings) {
+    return isAllowedBySettings && MainController::Mode() == SceneInfoData::Mode::Story &&
            SceneInfoController::CurrentSceneName() == level;
 }
 
@@ -50,28 +50,28 @@ void SkillTutorial::Open(ComponentType skill) {
     if (button->state == SkillBtn::State::Disabled) UiGameController::EnableSkillBtn(skill, true);
     if (isUsed) return;
     isOpen = true;
-    taught = skill;
-    const vec3 place = SkillButtonPlace(skill) + SIGN_ABOVE;
+    taughtSkill = skill;
+    const vec3 signPosition = SkillButtonCentre(skill) + SIGN_OFFSET;
     Object* sign = newSkillSign->object;
     Tween::CancelAll(sign);
     ShowSign(true);
-    sign->LocalPosition(place);
-    Tween::MoveLocalY(sign, place.y - BOB_WAY, SIGN_BOBS_FOR,
+    sign->LocalPosition(signPosition);
+    Tween::MoveLocalY(sign, signPosition.y - SIGN_BOB_HEIGHT, SIGN_BOB_SECONDS,
                       Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
 }
 
 void SkillTutorial::ShowSign(bool isShown) const {
     newSkillSign->Enabled(isShown);
-    if (auto* touched = newSkillSign->object->Get<BoxCollider>()) touched->Enabled(isShown);
+    if (auto* collider = newSkillSign->object->Get<BoxCollider>()) collider->Enabled(isShown);
 }
 
 void SkillTutorial::Explain() {
-    for (const Tutorial& page : SceneInfoController::ActiveSceneInfo().tutorials)
-        if (page.pointTutorial2 != Tut2Type::None || page.pointTutorial4 != Tut4Type::None)
-            return TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(page));
+    for (const Tutorial& popup : SceneInfoController::ActiveSceneInfo().tutorials)
+        if (popup.pointTutorial2 != Tut2Type::None || popup.pointTutorial4 != Tut4Type::None)
+            return TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(popup));
 }
 
-void SkillTutorial::Use() {
+void SkillTutorial::EndForGood() {
     isUsed = true;
     Close();
 }

@@ -11,28 +11,28 @@ enum class ComponentType;
 class SkillTutorial : public CachedTransformObject {
 public:
     /// Returns the middle of the skill's button in design coordinates, or zero if there is no such button.
-    static vec3 SkillButtonPlace(ComponentType skill);
+    static vec3 SkillButtonCentre(ComponentType skill);
 
     void OnCreated() override;
     void OnFrame() override;
 
 protected:
-    /// Whether `level` is being played in Story mode. Always false if `isEnabled` is false.
-    static bool IsPlayed(const char* level, bool isEnabled);
+    /// Whether `level` is being played in Story mode. Always false if `isAllowedBySettings` is false.
+    static bool IsLessonActive(const char* level, bool isAllowedBySettings);
     /// Unlocks the skill, and shows the sign unless the skill has been used before.
     void Open(ComponentType skill);
-    void Use();
+    void EndForGood();
     void Close();
     bool IsOpen() const { return isOpen; }
 
 private:
     /// Called when another save slot is chosen, which may belong to another player.
-    void ForgetPlayer(const SaveSlot&) { isUsed = false; }
+    void OnSaveSlotChosen(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
     void Explain();
 
     Ref<UISprite> newSkillSign;
-    ComponentType taught{};
+    ComponentType taughtSkill{};
     bool isOpen = false, isUsed = false;
     DESCRIBE(SkillTutorial, (CachedTransformObject), newSkillSign, isOpen, isUsed)
 };

@@ -14,23 +14,23 @@
 DESCRIBED_BEHAVIOUR(SpellBookPage);
 
 namespace {
-constexpr int HIGHEST_LEVEL = 4;
+constexpr int MAX_SUMMONER_LEVEL = 4;
 }
 
 void SpellBookPage::OnCreated() {
     GameController::onStateChanged.Add(this, &SpellBookPage::OnBattleState);
-    SummonerController::onBuyingPowerChanged.Add(this, &SpellBookPage::OnMeansChanged);
+    SummonerController::onBuyingPowerChanged.Add(this, &SpellBookPage::OnBuyingPowerChanged);
     PlayerController::onLevelUpStep.Add(this, &SpellBookPage::OnLevelUp);
 }
 
 // ---- battle events
 
-void SpellBookPage::OnBattleState(GameController::State state) {
-    if (state == GameController::State::End) CurSpellBookState(SpellBookState::Close);
+void SpellBookPage::OnBattleState(GameController::State battleState) {
+    if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
-void SpellBookPage::OnMeansChanged(SummonerController::Means means) {
-    switch (means) {
+void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
+    switch (buyingPower) {
         case SummonerController::Means::More:
             if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();
@@ -59,12 +59,12 @@ SpellBookState SpellBookPage::CurSpellBookState() {
 
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (!Instance() || (GameController::HasEnded() && page != SpellBookState::Close)) return;
-    SpellBookState& open = _instance->_spellBookState;
+    SpellBookState& currentPage = _instance->_spellBookState;
     ResetSpellBookCards();
-    if (page == open) return;
+    if (page == currentPage) return;
 
-    if (open == SpellBookState::Close) {
-        if (!_instance->spellBookIsOpenManual && _instance->spellBookHasEnoughMana) {
+    if (currentPage == SpellBookState::Close) {
+        if (!_instance->openedByPlayer && _instance->spellBookHasEnoughMana) {
             SummonCardsPanel::ShowSpellBookGlow(true);
             return;
         }
@@ -72,12 +72,12 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
         UiSpellBookController::AnimateSpellBook(true, page);
     } else if (page == SpellBookState::Close) {
         CheckSpellBookGlow();
-        Lessons::Did(Deed::ClosedBook);
-        UiSpellBookController::AnimateSpellBook(false, open);
+        Lessons::Report(LessonEvent::SpellBookClosed);
+        UiSpellBookController::AnimateSpellBook(false, currentPage);
     } else {
         UiSpellBookController::AnimateGlowCard(true, page);
     }
-    open = page;
+    currentPage = page;
     ResetSpellBookCards();
 }
 
@@ -89,37 +89,38 @@ void SpellBookPage::ResetSpellBookCards() {
     Tut1Controller::FlashUpgradeCard();
 }
 
-void SpellBookPage::CheckSpellBookGlow() { SummonCardsPanel::ShowSpellBookGlow(HasEnoughMana()); }
+void SpellBookPage::CheckSpellBookGlow() { SummonCardsPanel::ShowSpellBookGlow(CanAffordCard()); }
 
 void SpellBookPage::AutoOpenSpellBook() {
     if (GameController::GameIsPaused()) return;
     if (CurSpellBookState() != SpellBookState::Close)
         ResetSpellBookCards();
-    else if (HasEnoughMana())
-        CurSpellBookState(PageOfUse());
+    else if (CanAffordCard())
+        CurSpellBookState(NeededPage());
 }
 
 void SpellBookPage::AutoCloseSpellBook() {
     if (CurSpellBookState() == SpellBookState::Close)
         CheckSpellBookGlow();
-    else if (!HasEnoughMana())
+    else if (!CanAffordCard())
         CurSpellBookState(SpellBookState::Close);
 }
 
-void SpellBookPage::CheckSpellBookState(bool forceOpen) {
-    if (CurSpellBookState() == SpellBookState::Close && !forceOpen) return;
-    const int highest = std::min(SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner), HIGHEST_LEVEL);
-    const bool canGrow = SummonerController::Level() < highest;
-    CurSpellBookState(canGrow ? PageOfUse() : SpellBookState::ShowSummonCards);
+void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
+    if (CurSpellBookState() == SpellBookState::Close && !opensClosedBook) return;
+    const int maxLevel =
+        std::min(SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner), MAX_SUMMONER_LEVEL);
+    const bool canGainLevel = SummonerController::Level() < maxLevel;
+    CurSpellBookState(canGainLevel ? NeededPage() : SpellBookState::ShowSummonCards);
 }
 
 void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
-    _instance->spellBookIsOpenManual = CurSpellBookState() == SpellBookState::Close;
-    if (_instance->spellBookIsOpenManual) {
+    _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;
+    if (_instance->openedByPlayer) {
         CheckSpellBookState(true);
     } else {
-        _instance->spellBookHasEnoughMana = HasEnoughMana();
+        _instance->spellBookHasEnoughMana = CanAffordCard();
         CurSpellBookState(SpellBookState::Close);
     }
 }
@@ -134,8 +135,8 @@ bool SpellBookPage::SpellBook_CanSummon() { return SummonerController::HaveSlots
 bool SpellBookPage::SpellBook_CanUpgrade() {
     return !SummonerController::HaveSlotsToSummon() && SummonerController::CanUpgrade();
 }
-bool SpellBookPage::HasEnoughMana() { return SpellBook_CanSummon() || SpellBook_CanUpgrade(); }
+bool SpellBookPage::CanAffordCard() { return SpellBook_CanSummon() || SpellBook_CanUpgrade(); }
 
-SpellBookState SpellBookPage::PageOfUse() {
+SpellBookState SpellBookPage::NeededPage() {
     return SummonerController::HaveSlotsToSummon() ? SpellBookState::ShowSummonCards : SpellBookState::ShowUpgradeCards;
 }

@@ -19,8 +19,8 @@ public:
     static void AutoOpenSpellBook();
     static void AutoCloseSpellBook();
     /// Opens the page with units while there is a free slot, otherwise the page with the summoner's next level. Does
-    /// nothing while the book is closed, unless `forceOpen` is set.
-    static void CheckSpellBookState(bool forceOpen);
+    /// nothing while the book is closed, unless `opensClosedBook` is set.
+    static void CheckSpellBookState(bool opensClosedBook);
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
 
@@ -34,16 +34,16 @@ public:
     void OnCreated() override;
 
 private:
-    void OnBattleState(GameController::State state);
-    void OnMeansChanged(SummonerController::Means means);
+    void OnBattleState(GameController::State battleState);
+    void OnBuyingPowerChanged(SummonerController::Means buyingPower);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     /// Whether SpellBook_CanSummon or SpellBook_CanUpgrade is true.
-    static bool HasEnoughMana();
+    static bool CanAffordCard();
     /// Returns the page of units while there is a free slot, otherwise the page with the summoner's next level.
-    static SpellBookState PageOfUse();
+    static SpellBookState NeededPage();
 
     SpellBookState _spellBookState = SpellBookState::Close;
-    bool spellBookIsOpenManual = true;    // false if the player has closed the book
+    bool openedByPlayer = true;           // false if the player has closed the book
     bool spellBookHasEnoughMana = false;  // whether a card was affordable when the player closed the book
     DESCRIBE(SpellBookPage, (CachedTransformObject), _spellBookState)
 };

@@ -20,16 +20,16 @@
 DESCRIBED_BEHAVIOUR(StartGamePanel);
 
 namespace {
-constexpr float SLIDE_TIME = 0.5f;
-constexpr float SHOWN_Z = -10, HIDDEN_Z = 10;
-constexpr float CRYSTAL_X = 515, CRYSTAL_LIFT = 5;
-constexpr float HOVER_WAY = 5, HOVER_TIME = 2;
+constexpr float START_BUTTON_SLIDE_SECONDS = 0.5f;
+constexpr float SHOWN_BUTTON_Z = -10, HIDDEN_BUTTON_Z = 10;
+constexpr float CRYSTAL_X = 515, CRYSTAL_RISE = 5;
+constexpr float HOVER_HEIGHT = 5, HOVER_SECONDS = 2;
 }  // namespace
 
 void StartGamePanel::OnCreated() {
     panel = this;
-    if (const Object* sparks = object->Child("Container/Start Button Particles"))
-        particles = sparks->Get<ParticleHandler>();
+    if (const Object* particlesObject = object->Child("Container/Start Button Particles"))
+        particles = particlesObject->Get<ParticleHandler>();
     startButton->onButtonClick.Add(this, &StartGamePanel::OnStartBtnClick);
 }
 void StartGamePanel::OnDisabled() {
@@ -41,8 +41,8 @@ void StartGamePanel::OnDisabled() {
 
 StartGamePanel::State StartGamePanel::CurState() { return panel ? panel->_curState : State::None; }
 bool StartGamePanel::CheckTut() { return panel && panel->_checkTut; }
-void StartGamePanel::CheckTut(bool check) {
-    if (panel) panel->_checkTut = check;
+void StartGamePanel::CheckTut(bool hidesLessonArrow) {
+    if (panel) panel->_checkTut = hidesLessonArrow;
 }
 
 void StartGamePanel::CurState(State state) {
@@ -63,7 +63,7 @@ void StartGamePanel::CurState(State state) {
 }
 
 void StartGamePanel::Init() {
-    if (panel) Helper::reposLocalY(panel->object, OutOfSight());
+    if (panel) Helper::reposLocalY(panel->object, HiddenY());
     CurState(State::None);
 }
 
@@ -71,38 +71,39 @@ void StartGamePanel::Close() {
     CurState(State::Hide);
     if (panel)
         panel->CallLater([] { UiGameController::OpenPanelOverlay(Panel::PanelType::GameStart, false, true); },
-                         SLIDE_TIME);
+                         START_BUTTON_SLIDE_SECONDS);
 }
 
 // ---- sliding and hovering
 
-float StartGamePanel::OutOfSight() { return -0.5f * UiMenuController::ManualScreenSize().height; }
+float StartGamePanel::HiddenY() { return -0.5f * UiMenuController::ManualScreenSize().height; }
 
-void StartGamePanel::Show(bool isShow) {
+void StartGamePanel::Show(bool isShown) {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::GameStart)) return;
     Tween::CancelAll(object);
-    Helper::reposLocalZ(object, isShow ? SHOWN_Z : HIDDEN_Z);
-    if (!isShow && rest) {
-        Helper::reposLocalY(startButton->object, rest->button.y);
-        Helper::reposLocalY(crystalSprite->object, rest->crystal.y);
+    Helper::reposLocalZ(object, isShown ? SHOWN_BUTTON_Z : HIDDEN_BUTTON_Z);
+    if (!isShown && restPositions) {
+        Helper::reposLocalY(startButton->object, restPositions->button.y);
+        Helper::reposLocalY(crystalSprite->object, restPositions->crystal.y);
     }
-    TweenOptions options = Instant::HashEST(isShow ? TweenType::easeOutBack : TweenType::easeInBack);
-    if (isShow) options.then = [] { ShowPointArrow(true); };
-    Tween::MoveLocalY(object, isShow ? 0 : OutOfSight(), SLIDE_TIME, options);
+    TweenOptions slideOptions = Instant::HashEST(isShown ? TweenType::easeOutBack : TweenType::easeInBack);
+    if (isShown) slideOptions.then = [] { ShowPointArrow(true); };
+    Tween::MoveLocalY(object, isShown ? 0 : HiddenY(), START_BUTTON_SLIDE_SECONDS, slideOptions);
 }
 
 void StartGamePanel::Float() {
-    if (!rest) {
+    if (!restPositions) {
         const vec3 crystal = crystalSprite->object->LocalPosition();
-        rest = Rest{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_LIFT, crystal.z}};
+        restPositions =
+            RestPositions{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_RISE, crystal.z}};
     }
     CancelTweens();
     crystalSprite->Enabled(true);
-    startButton->object->LocalPosition(rest->button);
-    crystalSprite->object->LocalPosition(rest->crystal);
-    const TweenOptions options = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
-    Tween::MoveLocalY(startButton->object, rest->button.y + HOVER_WAY, HOVER_TIME, options);
-    Tween::MoveLocalY(crystalSprite->object, rest->crystal.y - HOVER_WAY, HOVER_TIME, options);
+    startButton->object->LocalPosition(restPositions->button);
+    crystalSprite->object->LocalPosition(restPositions->crystal);
+    const TweenOptions hoverOptions = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
+    Tween::MoveLocalY(startButton->object, restPositions->button.y + HOVER_HEIGHT, HOVER_SECONDS, hoverOptions);
+    Tween::MoveLocalY(crystalSprite->object, restPositions->crystal.y - HOVER_HEIGHT, HOVER_SECONDS, hoverOptions);
 }
 void StartGamePanel::CancelTweens() {
     Tween::CancelAll(startButton->object);
@@ -115,12 +116,12 @@ vec3 StartGamePanel::StartBtnPos() {
 }
 
 /// Shows or hides the arrow of the lesson that points at the button. The crystal is hidden while the arrow is shown.
-void StartGamePanel::ShowPointArrow(bool isShow) {
-    const bool isFirst = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
-    const bool isSecond = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
-    if (isFirst) Tut0Controller::ShowPointArrow(isShow);
-    if (isSecond) Tut1Controller::ShowPointArrow(isShow);
-    panel->crystalSprite->Enabled(!isShow || (!isFirst && !isSecond));
+void StartGamePanel::ShowPointArrow(bool isShown) {
+    const bool isFirstLesson = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
+    const bool isSecondLesson = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
+    if (isFirstLesson) Tut0Controller::ShowPointArrow(isShown);
+    if (isSecondLesson) Tut1Controller::ShowPointArrow(isShown);
+    panel->crystalSprite->Enabled(!isShown || (!isFirstLesson && !isSecondLesson));
 }
 
 // ---- start of the fight
@@ -128,15 +129,15 @@ void StartGamePanel::ShowPointArrow(bool isShow) {
 void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
     // In Level 1 the lesson cannot continue without a unit that is on the field or being summoned.
-    const bool isAlone = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
-    if (isAlone && SceneInfoController::CurrentSceneName() == "Level 1" && SpellBookPage::SpellBook_CanSummon()) {
+    const bool hasNoUnits = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
+    if (hasNoUnits && SceneInfoController::CurrentSceneName() == "Level 1" && SpellBookPage::SpellBook_CanSummon()) {
         GameController::ReturnToSummoner();  // units are summoned beside her, so she has to be on the screen
-        return UiHintController::Answer("Call a friend first.",
-                                        [] { return PlayerController::enabledFollowers.Empty(); });
+        return UiHintController::ShowNow("Call a friend first.",
+                                         [] { return PlayerController::enabledFollowers.Empty(); });
     }
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
-    Lessons::Did(Deed::StartButtonWent);
+    Lessons::Report(LessonEvent::StartButtonHidden);
     if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
     CancelTweens();
     GameController::StartGame();

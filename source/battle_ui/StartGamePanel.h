@@ -21,7 +21,7 @@ public:
     static void CurState(State state);
     /// Whether hiding the button also hides the arrow with which a lesson points at it.
     static bool CheckTut();
-    static void CheckTut(bool check);
+    static void CheckTut(bool hidesLessonArrow);
     /// Slides the button away and closes the panel.
     static void Close();
     /// Returns the button's position in design coordinates.
@@ -33,20 +33,20 @@ public:
     void OnDisabled() override;
 
 private:
-    struct Rest {
+    struct RestPositions {
         vec3 button{0}, crystal{0};
     };
-    void Show(bool isShow);
-    static float OutOfSight();
+    void Show(bool isShown);
+    static float HiddenY();
     void Float();
     void CancelTweens();
-    static void ShowPointArrow(bool isShow);
+    static void ShowPointArrow(bool isShown);
 
     Ref<UiButtonController> startButton;
     Ref<UISprite> crystalSprite;
 
     Ref<ParticleHandler> particles;
-    std::optional<Rest> rest;  // positions of the button and the crystal while they do not hover
+    std::optional<RestPositions> restPositions;  // positions of the button and the crystal while they do not hover
     bool _checkTut = false;
     State _curState = State::None;
     DESCRIBE(StartGamePanel, (CachedTransformObject), startButton, crystalSprite, _curState)

@@ -24,16 +24,17 @@
 DESCRIBED_BEHAVIOUR(SummonCard);
 
 namespace {
-constexpr const char* WHITE = "unitCard_White";
-constexpr float HELD_SIZE = 0.8f, ABOVE_FINGER = 90;  // above the finger, so that the thumb does not hide the card
+constexpr const char* FLASH_SPRITE = "unitCard_White";
+constexpr float DRAG_COPY_SCALE = 0.8f,
+                DRAG_COPY_HEIGHT = 90;  // above the finger, so that the thumb does not hide the card
 }  // namespace
 
 void SummonCard::OnCreated() { flash->Enabled(false); }
 void SummonCard::OnEnabled() { uiButton->onButtonPress.Add(this, &SummonCard::OnCardPress); }
 void SummonCard::OnFrame() {
-    Color light = IsAllowed() && CanBePaid() ? Color() : Helper::dark;
-    light.a = background->Alpha();
-    background->color = light;
+    Color tint = IsAllowed() && CanBePlayed() ? Color() : Helper::dark;
+    tint.a = background->Alpha();
+    background->color = tint;
 }
 void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard::OnCardPress); }
 
@@ -44,9 +45,9 @@ void SummonCard::AssignedClass(PlayerClassType classType) {
 }
 
 void SummonCard::ShowPrice(int mana) {
-    Object* price = object->Child("Price");
-    price->Active(true);
-    price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(mana);
+    Object* priceObject = object->Child("Price");
+    priceObject->Active(true);
+    priceObject->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(mana);
 }
 
 vec3 SummonCard::ParentOffset() const {
@@ -58,25 +59,28 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 
 bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Action::SummonInFight); }
 
-bool SummonCard::CanBePaid() const {
+bool SummonCard::CanBePlayed() const {
     if (IsUpgradeCard()) return SummonerController::CanUpgrade();
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
 }
 
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed || GameController::HasEnded() || BattleFingers::IsSecond() || GameController::GameIsPaused()) return;
-    if (!IsAllowed()) return UiMainController::Refuse(object);
+    if (!isPressed || GameController::HasEnded() || BattleFingers::IgnoredLastFinger() ||
+        GameController::GameIsPaused())
+        return;
+    if (!IsAllowed()) return UiMainController::ShakeButton(object);
 
-    const bool isNew = ActiveCard() != this;
-    if (isNew && !CanBePaid()) {
-        const bool isFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
-        UiHintController::Answer(isFull ? "There is no room for one more yet." : UiHintController::TOO_DEAR,
-                                 [card = Ref(this)] { return !card->CanBePaid(); });
-        return UiMainController::Refuse(object);
+    const bool isNewlyTaken = ActiveCard() != this;
+    if (isNewlyTaken && !CanBePlayed()) {
+        const bool areSlotsFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
+        UiHintController::ShowNow(
+            areSlotsFull ? "There is no room for one more yet." : UiHintController::NOT_ENOUGH_MANA,
+            [card = Ref(this)] { return !card->CanBePlayed(); });
+        return UiMainController::ShakeButton(object);
     }
-    if (isNew) IsUpgradeCard() ? SelectLevelUpSummoner() : SelectUnitToSummon();
-    _currentState = isNew ? State::Drag : State::ClickedDrag;
-    Lessons::Did(IsUpgradeCard() ? Deed::TookLevelCard : Deed::TookCard);
+    if (isNewlyTaken) IsUpgradeCard() ? SelectLevelUpSummoner() : SelectUnitToSummon();
+    _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;
+    Lessons::Report(IsUpgradeCard() ? LessonEvent::SummonerCardTaken : LessonEvent::UnitCardTaken);
 }
 
 void SummonCard::SelectUnitToSummon() const {
@@ -90,9 +94,9 @@ void SummonCard::SelectLevelUpSummoner() {
 
 // ---- the taken card
 
-SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardOf(Intent::Current()); }
+SummonCard* SummonCard::ActiveCard() { return SummonCardsPanel::CardForIntent(Intent::Current()); }
 
-bool SummonCard::WaitsForPlace() {
+bool SummonCard::IsWaitingForTarget() {
     const SummonCard* card = ActiveCard();
     return card && card->CurrentState() == State::Click;
 }
@@ -102,7 +106,7 @@ void SummonCard::Select() {
     flash->Enabled(false);
     flash->object->Parent(object->Parent());
     flash->SortingOrder(1);  // in front of everything that the finger passes
-    ShowFriend();
+    MakeDragCopy();
     SummonCardsPanel::ShowSummonCardEffect(object->LocalPosition());
     selected->Enabled(true);
 }
@@ -111,7 +115,7 @@ void SummonCard::Deselect() {
     _currentState = State::None;
     selected->Enabled(false);
     Tween::CancelAll(flash->object);
-    Helper::ChangeSprite(flash, WHITE);
+    Helper::ChangeSprite(flash, FLASH_SPRITE);
     flash->MakePixelPerfect();
     flash->object->Parent(object);
     flash->object->LocalPosition({});
@@ -123,67 +127,68 @@ void SummonCard::Deselect() {
 
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    Lessons::Did(Deed::PutCardBack);
-    if (!SummonerController::IsLevellingUp()) Lessons::Did(Deed::PutLevelCardBack);
+    Lessons::Report(LessonEvent::UnitCardPutBack);
+    if (!SummonerController::IsLevellingUp()) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
 
-void SummonCard::ShowFriend() {
+void SummonCard::MakeDragCopy() {
     Helper::ChangeSprite(flash, background->spriteName);
     flash->MakePixelPerfect();
-    flash->object->LocalScale(flash->object->LocalScale() * HELD_SIZE);
+    flash->object->LocalScale(flash->object->LocalScale() * DRAG_COPY_SCALE);
 }
 
 // ---- finger move and finger up
 
-void SummonCard::ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint) {
+void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
-    const bool isDragged = hitGo != card->object && card->_currentState != State::Click;
+    const bool isDragged = touchedWidget != card->object && card->_currentState != State::Click;
     if (isDragged)
-        card->FollowFinger(tapPos);
+        card->FollowFinger(fingerPos);
     else
         card->flash->Enabled(false);
 
-    const bool fits = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
-                                            : isDragged && TapActions::CanSummonUnit(tapPos, hitPoint);
-    if (fits)
-        UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(tapPos, UISide::Center), card->flash->Depth() - 1);
-    UiMainController::ShowGlowSprite(fits);
+    const bool canDropHere = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
+                                                   : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
+    if (canDropHere)
+        UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), card->flash->Depth() - 1);
+    UiMainController::ShowGlowSprite(canDropHere);
 }
 
-void SummonCard::FollowFinger(vec2 tapPos) {
+void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
-    vec3 finger = AddMaths::InputToUiPos(tapPos, anchor->side);
+    vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {
-        const vec3 page = actualParent->LocalPosition();
-        const float missingPixels = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        finger += vec3(-Const::DESIGN_WIDTH - page.x + missingPixels, Const::DESIGN_HEIGHT - page.y, 0);
+        const vec3 panelPosition = actualParent->LocalPosition();
+        const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
+        cardPosition += vec3(-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
+                             Const::DESIGN_HEIGHT - panelPosition.y, 0);
     }
 
     _currentState = State::None;
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
         Tween::CancelAll(flash->object);
-        ShowFriend();
+        MakeDragCopy();
     }
     flash->Alpha(1);
-    flash->object->LocalPosition({finger.x, finger.y + ABOVE_FINGER, flash->object->LocalPosition().z});
+    flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
 }
 
-void SummonCard::ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint) {
+void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return Intent::CancelAction();
-    const bool isOnCard = hitGo == card->object;
+    const bool isOnCard = touchedWidget == card->object;
     if (isOnCard && card->_currentState == State::Drag) {
         card->_currentState = State::Click;
-        Lessons::Did(Deed::PutCardBack);
-        Lessons::Did(Deed::PutLevelCardBack);
+        Lessons::Report(LessonEvent::UnitCardPutBack);
+        Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
     if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
-    const bool isTooFar =
-        !hitGo && !card->IsUpgradeCard() && Intent::Current().HoldsCard() && !SummonerController::InMoveRange(hitPoint);
+    const bool isTooFar = !touchedWidget && !card->IsUpgradeCard() && Intent::Current().HoldsCard() &&
+                          !SummonerController::InMoveRange(hitPoint);
     Intent::CancelAction();  // the card goes back unless it was played
-    if (isTooFar) TapActions::ShowReach(SummonerController::MoveRangeRadius());
+    if (isTooFar) TapActions::ShowTooFar(SummonerController::MoveRangeRadius());
 }

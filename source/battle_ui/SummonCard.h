@@ -25,11 +25,11 @@ public:
     /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();
     /// Whether the player has tapped a card and now has to tap its target (state Click).
-    static bool WaitsForPlace();
-    /// Called when a finger moves or is lifted while a card is taken. `hitGo` is the part of the interface under the
-    /// finger, `hitPoint` the point on the ground.
-    static void ActiveCardTap_Move(const Object* hitGo, vec2 tapPos, vec3 hitPoint);
-    static void ActiveCardTap_Up(const Object* hitGo, vec3 hitPoint);
+    static bool IsWaitingForTarget();
+    /// Called when a finger moves or is lifted while a card is taken. `touchedWidget` is the part of the interface
+    /// under the finger, `hitPoint` the point on the ground.
+    static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
+    static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
     /// The class that the card summons, or `Summoner` on the card for the summoner's next level.
@@ -57,12 +57,12 @@ private:
     /// False while a lesson does not allow summoning.
     static bool IsAllowed();
     /// Whether there is enough mana and, for a unit, a free slot.
-    bool CanBePaid() const;
+    bool CanBePlayed() const;
     void SelectUnitToSummon() const;
     static void SelectLevelUpSummoner();
-    void FollowFinger(vec2 tapPos);
+    void FollowFinger(vec2 fingerPos);
     /// Makes the sprite that follows the finger a smaller copy of the card.
-    void ShowFriend();
+    void MakeDragCopy();
 
     PlayerClassType _assignedClass{};
     State _currentState = State::None;

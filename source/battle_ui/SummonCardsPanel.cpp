@@ -21,35 +21,35 @@
 DESCRIBED_BEHAVIOUR(SummonCardsPanel);
 
 namespace {
-constexpr vec3 PLACE{-1024, 768, 0};  // so that the positions of the cards are design coordinates
-constexpr vec3 GLOW_PLACE{-2, 3, 1}, FINE_GLOW_PLACE{2, -3, 1};
-constexpr float GLOW_TIME = 0.5f;
+constexpr vec3 CARDS_PANEL_POSITION{-1024, 768, 0};  // so that the positions of the cards are design coordinates
+constexpr vec3 BOOK_GLOW_POSITION{-2, 3, 1}, HD_BOOK_GLOW_POSITION{2, -3, 1};
+constexpr float BOOK_GLOW_SECONDS = 0.5f;
 
 /// Returns null if the encyclopedia does not know the class.
-CharacterDetail* DetailOf(PlayerClassType classType) {
-    const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
-    return known ? known->characterDetail.get() : nullptr;
+CharacterDetail* FindCharacterDetail(PlayerClassType classType) {
+    const PlayerClassDetail* classDetail = EncyclopediaController::GetPlayerClassDetail(classType);
+    return classDetail ? classDetail->characterDetail.get() : nullptr;
 }
 }  // namespace
 
 void SummonCardsPanel::OnCreated() {
     panel = this;
-    Intent::onChanged.Add(this, &SummonCardsPanel::OnIntent);
+    Intent::onChanged.Add(this, &SummonCardsPanel::OnIntentChanged);
     spellBookGlow->Alpha(0);
-    spellBookGlow->object->LocalPosition(GLOW_PLACE);
+    spellBookGlow->object->LocalPosition(BOOK_GLOW_POSITION);
     ShowSpellBookSprites(true);
     DisableAllCards();
-    object->LocalPosition(PLACE);
+    object->LocalPosition(CARDS_PANEL_POSITION);
 }
 
 // ---- the deck
 
 bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
-    CharacterDetail* detail = DetailOf(classType);
+    CharacterDetail* detail = FindCharacterDetail(classType);
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-SummonCard* SummonCardsPanel::SetupSummonCards(bool disableCardOnSetup, int getId) {
+SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int lastIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
     for (std::size_t i = 0; i < panel->summonCards.size(); ++i) {
@@ -58,10 +58,10 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool disableCardOnSetup, int getI
         card->Enabled(i < deck.size());
         if (i < deck.size()) {
             card->AssignedClass(deck[i]);
-            if (CharacterDetail* detail = DetailOf(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == getId) return card;
+            if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
+            if (static_cast<int>(i) == lastIndex) return card;
         }
-        if (disableCardOnSetup) card->object->Active(false);
+        if (hidesCards) card->object->Active(false);
     }
     return nullptr;
 }
@@ -70,26 +70,26 @@ void SummonCardsPanel::SetupUpgradeCard() {
     SummonCard* card = UpgradeCard();
     if (!card) return;
     card->actualParent = panel->object;
-    ShowNextLevel(card);
+    ShowNextSummonerLevel(card);
     card->object->Active(false);
 }
 
-void SummonCardsPanel::ShowNextLevel(SummonCard* card) {
+void SummonCardsPanel::ShowNextSummonerLevel(SummonCard* card) {
     Helper::ChangeSprite(card->background, "card-upgrade-" + std::to_string(SummonerController::Level() + 1));
     const SummonerController* summoner = SummonerController::summoner;
-    const LevelUp* next = summoner ? summoner->GetLevelUpSetting(summoner->Level() + 1) : nullptr;
-    if (next) card->ShowPrice(PlayerController::ManaRequiredForLevelUp(*next, summoner));
+    const LevelUp* nextLevel = summoner ? summoner->GetLevelUpSetting(summoner->Level() + 1) : nullptr;
+    if (nextLevel) card->ShowPrice(PlayerController::ManaRequiredForLevelUp(*nextLevel, summoner));
 }
 
 // ---- cards of the open page
 
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
-    const bool isOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
-    const bool wereHidden = AreHidden(panel->summonCards);
+    const bool isPageOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
+    const bool mustBeRevealed = MustBeRevealed(panel->summonCards);
     for (SummonCard* card : panel->summonCards)
-        if (card->Enabled() && !isOpen) card->object->Active(false);
-    if (isOpen && wereHidden) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowSummonCards);
+        if (card->Enabled() && !isPageOpen) card->object->Active(false);
+    if (isPageOpen && mustBeRevealed) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowSummonCards);
 }
 
 void SummonCardsPanel::ResetUpgradeCard() {
@@ -99,12 +99,12 @@ void SummonCardsPanel::ResetUpgradeCard() {
         card->object->Active(false);
         return;
     }
-    const bool wasHidden = AreHidden({card});
-    ShowNextLevel(card);
-    if (wasHidden) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowUpgradeCards);
+    const bool mustBeRevealed = MustBeRevealed({card});
+    ShowNextSummonerLevel(card);
+    if (mustBeRevealed) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowUpgradeCards);
 }
 
-bool SummonCardsPanel::AreHidden(const std::vector<Ref<SummonCard>>& cards) {
+bool SummonCardsPanel::MustBeRevealed(const std::vector<Ref<SummonCard>>& cards) {
     return !UiSpellBookController::IsAnimating() &&
            std::ranges::none_of(cards, [](const Ref<SummonCard>& card) { return card->object->Active(); });
 }
@@ -122,8 +122,8 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState state) {
-    switch (state) {
+std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
+    switch (page) {
         case SpellBookState::ShowSummonCards:
             return {panel->summonCards.begin(), panel->summonCards.end()};
         case SpellBookState::ShowUpgradeCards:
@@ -141,15 +141,15 @@ SummonCard* SummonCardsPanel::GetSummonCard(PlayerClassType classType) {
 
 SummonCard* SummonCardsPanel::UpgradeCard() { return panel ? panel->upgradeCard.Get() : nullptr; }
 
-SummonCard* SummonCardsPanel::CardOf(const Intent& intent) {
+SummonCard* SummonCardsPanel::CardForIntent(const Intent& intent) {
     if (!panel || !intent.HoldsCard()) return nullptr;
     return intent.kind == Intent::Kind::LevelUp ? UpgradeCard() : GetSummonCard(intent.classType);
 }
 bool SummonCardsPanel::IsAimingToUpgradeSummoner() { return Intent::Current().kind == Intent::Kind::LevelUp; }
 
-void SummonCardsPanel::OnIntent(const Intent& before, const Intent& after) {
-    if (SummonCard* card = CardOf(before)) card->Deselect();
-    if (SummonCard* card = CardOf(after)) card->Select();
+void SummonCardsPanel::OnIntentChanged(const Intent& before, const Intent& after) {
+    if (SummonCard* card = CardForIntent(before)) card->Deselect();
+    if (SummonCard* card = CardForIntent(after)) card->Select();
 }
 
 // ---- glow effects
@@ -166,22 +166,23 @@ void SummonCardsPanel::HideSummonCardEffect() {
     if (panel) SelectCardParticle()->EnableRenderer(false);
 }
 
-void SummonCardsPanel::ShowSpellBookGlow(bool isShow) {
+void SummonCardsPanel::ShowSpellBookGlow(bool isShown) {
     if (!panel) return;
     Sprite* glow = panel->spellBookGlow;
-    if (!isShow || !PanelComp()->Enabled() || !Permit::Allows(Permit::Action::SummonInFight)) {
+    if (!isShown || !PanelComp()->Enabled() || !Permit::Allows(Permit::Action::SummonInFight)) {
         Tween::CancelAll(glow->object);
         glow->Alpha(0);
         return;
     }
-    glow->object->LocalPosition(ZemHelper::IsHD() ? FINE_GLOW_PLACE : GLOW_PLACE);
+    glow->object->LocalPosition(ZemHelper::IsHD() ? HD_BOOK_GLOW_POSITION : BOOK_GLOW_POSITION);
     if (Tween::IsTweening(glow->object)) return;
-    const auto step = [glow = Ref(glow)](float alpha) { glow->Alpha(alpha); };
-    Tween::Value(glow->object, 0, 1, GLOW_TIME, step, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    const auto setAlpha = [glow = Ref(glow)](float alpha) { glow->Alpha(alpha); };
+    Tween::Value(glow->object, 0, 1, BOOK_GLOW_SECONDS, setAlpha,
+                 Instant::HashLoop(TweenType::linear, TweenType::pingPong));
 }
 
-void SummonCardsPanel::ShowSpellBookSprites(bool isShow) {
-    for (Sprite* sprite : panel->object->AllBelow<Sprite>(Inactive::Include)) sprite->Visible(isShow);
+void SummonCardsPanel::ShowSpellBookSprites(bool isShown) {
+    for (Sprite* sprite : panel->object->AllBelow<Sprite>(Inactive::Include)) sprite->Visible(isShown);
 }
 
 UIPanel* SummonCardsPanel::PanelComp() {

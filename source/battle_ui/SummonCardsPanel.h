@@ -20,9 +20,9 @@ public:
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }
-    /// Sets up the cards up to index `getId` and returns the card at this index. `disableCardOnSetup` hides the others.
+    /// Sets up the cards up to index `lastIndex` and returns the card at this index. `hidesCards` hides the others.
     /// With NO_CARD, sets up all cards and returns null.
-    static SummonCard* SetupSummonCards(bool disableCardOnSetup, int getId);
+    static SummonCard* SetupSummonCards(bool hidesCards, int lastIndex);
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the page have changed
@@ -33,11 +33,11 @@ public:
 
     static bool CanSummonFollower(PlayerClassType classType);
     /// Returns the cards of a page.
-    static std::vector<SummonCard*> ActiveCards(SpellBookState state);
+    static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
     /// Returns the card that belongs to what the player is about to do, or null.
-    static SummonCard* CardOf(const Intent& intent);
+    static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 
     // ---- glow effects
@@ -45,18 +45,18 @@ public:
     static void ShowSummonCardEffect(vec3 position);
     static void HideSummonCardEffect();
     /// Makes the closed book glow, to show that the player can afford a card.
-    static void ShowSpellBookGlow(bool isShow);
-    static void ShowSpellBookSprites(bool isShow);
+    static void ShowSpellBookGlow(bool isShown);
+    static void ShowSpellBookSprites(bool isShown);
     static UIPanel* PanelComp();
 
     void OnCreated() override;
 
 private:
     static constexpr int NO_CARD = -1;
-    void OnIntent(const Intent& before, const Intent& after);
-    static void ShowNextLevel(SummonCard* card);
+    void OnIntentChanged(const Intent& before, const Intent& after);
+    static void ShowNextSummonerLevel(SummonCard* card);
     /// Whether no card is visible yet and no animation is running, so that the cards have to be revealed.
-    static bool AreHidden(const std::vector<Ref<SummonCard>>& cards);
+    static bool MustBeRevealed(const std::vector<Ref<SummonCard>>& cards);
 
     std::vector<Ref<SummonCard>> summonCards;
     Ref<SummonCard> upgradeCard;

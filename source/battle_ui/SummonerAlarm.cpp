@@ -12,36 +12,37 @@
 DESCRIBED_BEHAVIOUR(SummonerAlarm);
 
 namespace {
-constexpr float WARNS_BELOW[] = {0.5f, 0.25f};  // shares of her health
-constexpr float WELL = 0.75f;
-constexpr float SECONDS = 2.1f, BEATS = 3;
-constexpr float GLOW = 0.6f, JUMP = 14;
+constexpr float WARNING_HEALTH_RATIOS[] = {0.5f, 0.25f};  // shares of her health
+constexpr float SAFE_HEALTH_RATIO = 0.75f;
+constexpr float WARNING_SECONDS = 2.1f, HEARTBEATS_PER_WARNING = 3;
+constexpr float MAX_DANGER_GLOW_ALPHA = 0.6f, PORTRAIT_JUMP_HEIGHT = 14;
 }  // namespace
 
 void SummonerAlarm::OnCreated() {
     for (UISprite* glow : object->AllBelow<UISprite>(Inactive::Include)) glows.emplace_back(glow);
     portraitY = portrait->LocalPosition().y;
-    Beat(0);
+    ShowHeartbeat(0);
 }
 
 void SummonerAlarm::OnFrame() {
     SummonerController* summoner = SummonerController::Get();
     if (!summoner || !GameController::GameStarted()) return;
-    const float health = summoner->HealthRatio();
-    if (health > WELL) warnings = 0;
-    const auto due = std::ranges::count_if(WARNS_BELOW, [health](float part) { return health < part; });
-    if (due > warnings) Warn();
-    warnings = std::max(warnings, static_cast<int>(due));
+    const float healthRatio = summoner->HealthRatio();
+    if (healthRatio > SAFE_HEALTH_RATIO) warnings = 0;
+    const auto warningsDue = std::ranges::count_if(
+        WARNING_HEALTH_RATIOS, [healthRatio](float warningRatio) { return healthRatio < warningRatio; });
+    if (warningsDue > warnings) StartWarning();
+    warnings = std::max(warnings, static_cast<int>(warningsDue));
 }
 
-void SummonerAlarm::Warn() {
+void SummonerAlarm::StartWarning() {
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Danger");
     Tween::CancelAll(object);
-    Tween::Value(this, 0, 1, SECONDS, [this](float part) { Beat(part); });
+    Tween::Value(this, 0, 1, WARNING_SECONDS, [this](float progress) { ShowHeartbeat(progress); });
 }
 
-void SummonerAlarm::Beat(float part) {
-    const float beat = std::abs(std::sin(part * BEATS * glm::pi<float>()));
-    for (UISprite* glow : glows) glow->Alpha(GLOW * beat);
-    Helper::reposLocalY(portrait, portraitY + JUMP * beat);
+void SummonerAlarm::ShowHeartbeat(float progress) {
+    const float strength = std::abs(std::sin(progress * HEARTBEATS_PER_WARNING * glm::pi<float>()));
+    for (UISprite* glow : glows) glow->Alpha(MAX_DANGER_GLOW_ALPHA * strength);
+    Helper::reposLocalY(portrait, portraitY + PORTRAIT_JUMP_HEIGHT * strength);
 }

@@ -14,8 +14,8 @@ public:
     void OnFrame() override;
 
 private:
-    void Warn();
-    void Beat(float part);
+    void StartWarning();
+    void ShowHeartbeat(float progress);
 
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)

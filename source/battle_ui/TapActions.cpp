@@ -20,18 +20,19 @@ using PanelType = Panel::PanelType;
 using State = GameController::State;
 
 namespace {
-constexpr float levelUpSummonerRadius = 30;
-constexpr float REACH_STAYS = 2;
+constexpr float LEVEL_CARD_DROP_RADIUS = 30;
+constexpr float REACH_RING_SECONDS = 2;
 
-bool IsUnder(vec2 tapPos, const SummonSlot& slot) {
-    const vec2 at = AddMaths::Flip2dInputPos(tapPos);
-    const Rect& box = slot.screenPos2d;
-    return at.x >= box.x && at.x < box.x + box.width && at.y >= box.y && at.y < box.y + box.height;
+bool IsInSlot(vec2 tapPos, const SummonSlot& slot) {
+    const vec2 touchPosition = AddMaths::Flip2dInputPos(tapPos);
+    const Rect& slotArea = slot.screenPos2d;
+    return touchPosition.x >= slotArea.x && touchPosition.x < slotArea.x + slotArea.width &&
+           touchPosition.y >= slotArea.y && touchPosition.y < slotArea.y + slotArea.height;
 }
 
-void Summon(SummonSlot* slot, BattlePoint* point) {
+void SummonInto(SummonSlot* slot, BattlePoint* point) {
     PlayerController::SummonFollower(GameController::ClassToSummon(), slot, point);
-    Lessons::Did(Deed::Summoned);
+    Lessons::Report(LessonEvent::UnitSummoned);
     GameController::CancelSummon();
     SpellBookPage::CheckSpellBookState(false);
 }
@@ -39,10 +40,10 @@ void Summon(SummonSlot* slot, BattlePoint* point) {
 
 // ---- selection
 
-bool TapActions::TapSelectPlayer(PlayerController* selected) {
-    if (GameController::SkipCharAction() || PlayerController::ChosenUnit() == selected) return false;
-    GameController::SelectHitObj_Player(selected);
-    PlayerController::ChosenUnit(selected);
+bool TapActions::TapSelectPlayer(PlayerController* unit) {
+    if (GameController::SkipCharAction() || PlayerController::ChosenUnit() == unit) return false;
+    GameController::SelectHitObj_Player(unit);
+    PlayerController::ChosenUnit(unit);
     return true;
 }
 
@@ -50,55 +51,55 @@ bool TapActions::TapSelectPlayer(PlayerController* selected) {
 
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
-        if (IsUnder(tapPos, *slot)) return slot.get();
+        if (IsInSlot(tapPos, *slot)) return slot.get();
     // A touch on the unit that stands in a slot means the slot, too.
     const Camera* camera = Camera::Main();
-    const PlayerController* unit =
+    const PlayerController* touchedUnit =
         camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
-    return unit ? unit->AssignedSummonSlot() : nullptr;
+    return touchedUnit ? touchedUnit->AssignedSummonSlot() : nullptr;
 }
 
 bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
     if (SummonerController::GetSummonSlots().empty()) return false;
     if (SummonerController::IsEngaged()) return SummonerController::InMoveRange(hitPoint);
     for (const auto& slot : SummonerController::GetSummonSlots())
-        if (!slot->isTaken && IsUnder(tapPos, *slot)) return true;
+        if (!slot->isTaken && IsInSlot(tapPos, *slot)) return true;
     return false;
 }
 
 bool TapActions::SummonUnit(vec3 hitPoint) {
-    const PlayerClassType unitClass = GameController::ClassToSummon();
-    if (unitClass == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;
+    const PlayerClassType classToSummon = GameController::ClassToSummon();
+    if (classToSummon == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;
     std::vector<SummonSlot*> freeSlots;
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (!slot->isTaken) freeSlots.push_back(slot.get());
     if (freeSlots.empty()) return false;
 
     // In the first lesson the Knight gets the slot in front.
-    if (unitClass == PlayerClassType::Knight && freeSlots.size() > 1 &&
+    if (classToSummon == PlayerClassType::Knight && freeSlots.size() > 1 &&
         Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot)) {
-        Summon(freeSlots[1], nullptr);
+        SummonInto(freeSlots[1], nullptr);
         return true;
     }
-    const auto distance = [hitPoint](const SummonSlot* slot) {
+    const auto distanceToTouch = [hitPoint](const SummonSlot* slot) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
-    SummonSlot* nearest = *std::ranges::min_element(freeSlots, {}, distance);
-    BattlePoint* place = nullptr;
+    SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
+    BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
-        place = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::UNLIMITED_RADIUS,
-                                                                    SummonerController::MoveRangeRadius());
-    Summon(nearest, place);
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::UNLIMITED_RADIUS,
+                                                                          SummonerController::MoveRangeRadius());
+    SummonInto(nearestSlot, battlePoint);
     return true;
 }
 
 // ---- the summoner, and units that change their slot
 
 bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
-    const PlayerController* chosen = PlayerController::ChosenUnit();
-    return chosen && chosen->IsSummoner() &&
-           (PlayerController::TargetIsInRange(hitPoint, chosen->object->Position(), levelUpSummonerRadius) ||
-            chosen->HitByTouch(hitPoint));
+    const PlayerController* chosenUnit = PlayerController::ChosenUnit();
+    return chosenUnit && chosenUnit->IsSummoner() &&
+           (PlayerController::TargetIsInRange(hitPoint, chosenUnit->object->Position(), LEVEL_CARD_DROP_RADIUS) ||
+            chosenUnit->HitByTouch(hitPoint));
 }
 
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
@@ -108,7 +109,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
         return false;
     }
     SummonerController::LevelUp_Summoner();
-    Lessons::Did(Deed::SummonerLevelBought);
+    Lessons::Report(LessonEvent::SummonerLevelBought);
     // While the summoner is the chosen unit, her level-up blocks all other actions.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(false);
@@ -138,22 +139,22 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     if (!slot || slot == unit->AssignedSummonSlot()) return false;
 
     SummonerController::ReposUnit(unit, slot);
-    Lessons::Did(Deed::ChangedSlot);
+    Lessons::Report(LessonEvent::UnitSlotChanged);
     return true;
 }
 
-void TapActions::ShowReach(float radius) {
-    UiHintController::Answer("Too far away. Stay inside the ring.");
+void TapActions::ShowTooFar(float radius) {
+    UiHintController::ShowNow("Too far away. Stay inside the ring.");
     if (!SummonerController::summoner) return;
-    Object* reach = Object::Create("Reach", GameController::StageGo());
-    reach->Position(SummonerController::summoner->object->Position());
-    auto* ring = reach->Add<RangeLineController>();
+    Object* ringObject = Object::Create("Reach", GameController::StageGo());
+    ringObject->Position(SummonerController::summoner->object->Position());
+    auto* ring = ringObject->Add<RangeLineController>();
     ring->DrawEllipse(radius);
     TweenOptions options;
     options.ease = TweenType::easeInQuad;
-    options.then = [reach = Ref(reach)] { reach->Destroy(); };
-    const auto fade = [ring = Ref(ring)](float alpha) { ring->SetLineAlpha(alpha); };
-    Tween::Value(reach, 1, 0, REACH_STAYS, fade, options);
+    options.then = [ringObject = Ref(ringObject)] { ringObject->Destroy(); };
+    const auto setAlpha = [ring = Ref(ring)](float alpha) { ring->SetLineAlpha(alpha); };
+    Tween::Value(ringObject, 1, 0, REACH_RING_SECONDS, setAlpha, options);
 }
 
 bool TapActions::SkipTap() {

@@ -10,7 +10,7 @@ class SummonSlot;
 namespace TapActions {
 
 /// Selects a tapped unit, which then takes orders.
-bool TapSelectPlayer(PlayerController* selected);
+bool TapSelectPlayer(PlayerController* unit);
 
 // ---- summoning
 /// Returns the slot under the finger, free or taken, or null.
@@ -29,7 +29,7 @@ inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos
 bool TapReposPlayer(vec2 fingerPos);
 
 /// Tells the player that the target was too far away, and shows the summoner's reach for a moment.
-void ShowReach(float radius);
+void ShowTooFar(float radius);
 
 // ---- for later
 inline bool CanTapReposAtSlot(vec2 fingerPos) { return TapReposSlot(fingerPos) != nullptr; }

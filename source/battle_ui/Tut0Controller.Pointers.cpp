@@ -17,18 +17,20 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
-constexpr vec3 BOBS[] = {{0, -15, 0}, {0, 15, 0}, {15, 0, 0}, {-15, 0, 0}, {}, {}, {}, {}};
-constexpr float HAND_BOBS_FOR = 0.5f;
-constexpr vec3 tapDotOffset{0, -8, 0};
-constexpr float NEARLY_NOTHING = 0.01f, SAME_PLACE = 0.05f;
+constexpr float POINTER_ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
+constexpr vec3 POINTER_BOB_OFFSETS[] = {{0, -15, 0}, {0, 15, 0}, {15, 0, 0}, {-15, 0, 0}, {}, {}, {}, {}};
+constexpr float POINTER_BOB_SECONDS = 0.5f;
+constexpr vec3 TAP_DOT_OFFSET{0, -8, 0};
+constexpr float HIDDEN_DOT_SCALE = 0.01f, MIN_POSITION_CHANGE = 0.05f;
 constexpr float HAND_Z = -5;
 
-bool IsElsewhere(vec3 a, vec3 b) { return glm::distance(vec2(a), vec2(b)) > SAME_PLACE; }
+bool HasMoved(vec3 oldPosition, vec3 newPosition) {
+    return glm::distance(vec2(oldPosition), vec2(newPosition)) > MIN_POSITION_CHANGE;
+}
 
-void Bob(Object* sprite, vec3 way) {
-    if (way == vec3{0}) return;
-    Tween::MoveLocal(sprite, sprite->LocalPosition() + way, HAND_BOBS_FOR,
+void StartBobbing(Object* sprite, vec3 offset) {
+    if (offset == vec3{0}) return;
+    Tween::MoveLocal(sprite, sprite->LocalPosition() + offset, POINTER_BOB_SECONDS,
                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
 }
 }  // namespace
@@ -36,7 +38,7 @@ void Bob(Object* sprite, vec3 way) {
 vec3 Tut0Controller::TargetNOffset::UiPos() const {
     if (const auto* card = target->Get<SummonCard>()) return Helper::zZeroed(card->Pivot() + offset);
     if (const auto* skill = target->Get<UiGameComponentController>())
-        return Helper::zZeroed(SkillTutorial::SkillButtonPlace(skill->componentType) + offset);
+        return Helper::zZeroed(SkillTutorial::SkillButtonCentre(skill->componentType) + offset);
     return Helper::zZeroed(AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(target), UISide::Center) + offset);
 }
 
@@ -45,7 +47,7 @@ void Tut0Controller::PreparePointers() {
     tapDot->MakePixelPerfect();
     dragTrailInitScale = dragTrail->object->LocalScale();
     oriTapDotScale = tapDot->object->LocalScale();
-    wordsPlace = infoLabel->object->LocalPosition();
+    textPosition = infoLabel->object->LocalPosition();
     dragFinger->object->Get<UiAnimateController>()->Idle("Default");
     DisableSprites();
 }
@@ -55,16 +57,16 @@ void Tut0Controller::DisableSprites() {
     DisablePointArrow();
     dragFinger->object->Get<UiAnimateController>()->Stop();
     EnableDragFinger(false);
-    for (const UIWidget* part : std::initializer_list<UIWidget*>{dragTrail, newSkillSign, tapDot, infoLabel}) {
-        Tween::CancelAll(part->object);
-        part->object->Active(false);
+    for (const UIWidget* widget : std::initializer_list<UIWidget*>{dragTrail, newSkillSign, tapDot, infoLabel}) {
+        Tween::CancelAll(widget->object);
+        widget->object->Active(false);
     }
     tapDot->Depth(dragFinger->Depth() - 1);
 }
 
-void Tut0Controller::Say(const char* words) {
-    UiHintController::GiveWay();
-    InfoLabel(wordsPlace, Localized(words));
+void Tut0Controller::ShowText(const char* text) {
+    UiHintController::HideCurrent();
+    InfoLabel(textPosition, Localized(text));
 }
 void Tut0Controller::InfoLabel(vec3 position, const std::string& text) {
     infoLabel->text = text;
@@ -72,41 +74,41 @@ void Tut0Controller::InfoLabel(vec3 position, const std::string& text) {
     infoLabel->object->Active(true);
 }
 
-void Tut0Controller::ForgetTargets() {
+void Tut0Controller::ClearTargets() {
     pointTarget = nullptr;
     dragToMoveFromTarget.reset();
     dragToMoveToTarget.reset();
 }
 
-void Tut0Controller::PointSpriteAtDir(Object* sprite, PointDir dir) {
-    Helper::rerotateZ(sprite, ANGLES[static_cast<int>(dir)]);
+void Tut0Controller::PointSpriteAtDir(Object* sprite, PointDir direction) {
+    Helper::rerotateZ(sprite, POINTER_ANGLES[static_cast<int>(direction)]);
 }
 
 // ---- the arrow
 
-void Tut0Controller::PointArrow(vec3 position, PointDir dir) {
+void Tut0Controller::PointArrow(vec3 position, PointDir direction) {
     Object* arrow = pointArrow->object;
-    if (IsElsewhere(pointArrowContainer->LocalPosition(), position)) {
-        PointSpriteAtDir(arrow, dir);
+    if (HasMoved(pointArrowContainer->LocalPosition(), position)) {
+        PointSpriteAtDir(arrow, direction);
         pointArrowContainer->LocalPosition(Helper::zZeroed(position));
     }
     arrow->Active(true);
     if (Tween::IsTweening(arrow)) return;
     arrow->LocalPosition({0, 0, arrow->LocalPosition().z});
-    Bob(arrow, BOBS[static_cast<int>(dir)]);
+    StartBobbing(arrow, POINTER_BOB_OFFSETS[static_cast<int>(direction)]);
 }
 void Tut0Controller::DisablePointArrow() {
     Tween::CancelAll(pointArrow->object);
     pointArrow->object->Active(false);
 }
 
-void Tut0Controller::PointNewSkill(vec3 position, PointDir dir) {
+void Tut0Controller::PointNewSkill(vec3 position, PointDir direction) {
     Object* sign = newSkillSign->object;
     if (sign->Active()) return;
     sign->Active(true);
-    PointSpriteAtDir(sign, dir);
+    PointSpriteAtDir(sign, direction);
     sign->LocalPosition(position);
-    Bob(sign, BOBS[static_cast<int>(dir)]);
+    StartBobbing(sign, POINTER_BOB_OFFSETS[static_cast<int>(direction)]);
 }
 
 // ---- the hand
@@ -116,21 +118,21 @@ void Tut0Controller::EnableDragFinger(bool isShown) {
     dragFinger->object->Active(isShown);
     dragFinger->Alpha(1);
 }
-void Tut0Controller::PointDragFinger(vec3 position, PointDir dir) {
+void Tut0Controller::PointDragFinger(vec3 position, PointDir direction) {
     EnableDragFinger(true);
-    PointSpriteAtDir(dragFinger->object, dir);
+    PointSpriteAtDir(dragFinger->object, direction);
     dragFinger->object->LocalPosition(position);
 }
-void Tut0Controller::PointDragTrail(vec3 position, PointDir dir) {
+void Tut0Controller::PointDragTrail(vec3 position, PointDir direction) {
     dragTrail->object->Active(true);
-    PointSpriteAtDir(dragTrail->object, dir);
+    PointSpriteAtDir(dragTrail->object, direction);
     dragTrail->object->LocalPosition(position);
 }
 
-void Tut0Controller::Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset> toTarget,
-                                 std::optional<TargetNOffset> fromTarget) {
-    dragToMoveFrom = from;
-    dragToMoveTo = to;
+void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget,
+                                     std::optional<TargetNOffset> fromTarget) {
+    dragToMoveFrom = fromPosition;
+    dragToMoveTo = toPosition;
     dragToMoveFromTarget = fromTarget;
     dragToMoveToTarget = toTarget;
     if (toTarget) pointTargetType = PointType::Finger;
@@ -139,26 +141,26 @@ void Tut0Controller::Demonstrate(vec3 from, vec3 to, std::optional<TargetNOffset
 }
 
 Sequence Tut0Controller::DragToMovePoint() {
-    const auto drag = [this](float part) {
-        dragged = part;
-        PlaceDraggingHand();
+    const auto setProgress = [this](float progress) {
+        dragProgress = progress;
+        UpdateHandPosition();
     };
     while (true) {
         PointDragFinger(dragToMoveFrom, PointDir::UP);
         ResetTapDot();
-        drag(0);
+        setProgress(0);
         co_await NextFrame();
-        Helper::ChangeSprite(dragFinger, RAISED);
+        Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
         co_await Seconds(0.2f);
 
-        Helper::ChangeSprite(dragFinger, PRESSED);
+        Helper::ChangeSprite(dragFinger, PRESSED_HAND_SPRITE);
         TapDotExpand(1);
         co_await Seconds(0.4f);
 
-        Tween::Value(dragFinger->object, 0, 1, 1, drag);
+        Tween::Value(dragFinger->object, 0, 1, 1, setProgress);
         co_await Seconds(1);
 
-        Helper::ChangeSprite(dragFinger, RAISED);
+        Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
         TapDotContract(1);
         co_await Seconds(0.3f);
 
@@ -166,18 +168,18 @@ Sequence Tut0Controller::DragToMovePoint() {
         co_await Seconds(0.5f);
     }
 }
-void Tut0Controller::PlaceDraggingHand() {
-    vec3 place = glm::mix(dragToMoveFrom, dragToMoveTo, dragged);
-    place.z = HAND_Z;
-    dragFinger->object->LocalPosition(place);
-    tapDot->object->LocalPosition(place + tapDotOffset);
+void Tut0Controller::UpdateHandPosition() {
+    vec3 handPosition = glm::mix(dragToMoveFrom, dragToMoveTo, dragProgress);
+    handPosition.z = HAND_Z;
+    dragFinger->object->LocalPosition(handPosition);
+    tapDot->object->LocalPosition(handPosition + TAP_DOT_OFFSET);
 }
 void Tut0Controller::StopDragToMovePoint() {
     Stop(&Tut0Controller::DragToMovePoint);
     Tween::CancelAll(dragFinger->object);
     dragFinger->Alpha(0);
     Tween::CancelAll(tapDot->object);
-    tapDot->object->LocalScale(vec3{NEARLY_NOTHING});
+    tapDot->object->LocalScale(vec3{HIDDEN_DOT_SCALE});
 }
 
 Sequence Tut0Controller::TapFinger() {
@@ -185,14 +187,14 @@ Sequence Tut0Controller::TapFinger() {
         dragFinger->Alpha(1);
         for (int i = 0; i < 2; ++i) {
             ResetTapDot();
-            Helper::ChangeSprite(dragFinger, RAISED);
+            Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
             co_await Seconds(0.1f);
-            Helper::ChangeSprite(dragFinger, PRESSED);
+            Helper::ChangeSprite(dragFinger, PRESSED_HAND_SPRITE);
             TapDotExpand(0.5f);
             co_await Seconds(0.2f);
         }
         ResetTapDot();
-        Helper::ChangeSprite(dragFinger, RAISED);
+        Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
         Helper::AlphaTween(dragFinger, 1, 0, 0.5f);
         co_await Seconds(1);
     }
@@ -205,14 +207,14 @@ void Tut0Controller::ResetTapDot() {
     dot->Active(true);
     Tween::CancelAll(dot);
     tapDot->Alpha(1);
-    dot->LocalScale(vec3{NEARLY_NOTHING});
-    dot->LocalPosition(dragFinger->object->LocalPosition() + tapDotOffset);
+    dot->LocalScale(vec3{HIDDEN_DOT_SCALE});
+    dot->LocalPosition(dragFinger->object->LocalPosition() + TAP_DOT_OFFSET);
 }
-void Tut0Controller::TapDotExpand(float time) {
-    Tween::Scale(tapDot->object, oriTapDotScale, 0.4f * time, Instant::Hash(TweenType::easeOutBack));
+void Tut0Controller::TapDotExpand(float durationScale) {
+    Tween::Scale(tapDot->object, oriTapDotScale, 0.4f * durationScale, Instant::Hash(TweenType::easeOutBack));
 }
-void Tut0Controller::TapDotContract(float time) {
-    Tween::Scale(tapDot->object, vec3{NEARLY_NOTHING}, 0.3f * time, Instant::Hash(TweenType::easeInBack));
+void Tut0Controller::TapDotContract(float durationScale) {
+    Tween::Scale(tapDot->object, vec3{HIDDEN_DOT_SCALE}, 0.3f * durationScale, Instant::Hash(TweenType::easeInBack));
 }
 
 // ---- moving targets
@@ -228,21 +230,21 @@ bool Tut0Controller::ScreenInterrupted() {
 
 void Tut0Controller::FollowTargets() {
     if (pointTarget) {
-        const vec3 place = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
+        const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
         if (pointTargetType == PointType::Finger) {
             // Does not change the alpha of the hand, because TapFinger fades it.
             dragFinger->object->Active(true);
-            dragFinger->object->LocalPosition(place);
-            tapDot->object->LocalPosition(place + tapDotOffset);
+            dragFinger->object->LocalPosition(pointerPosition);
+            tapDot->object->LocalPosition(pointerPosition + TAP_DOT_OFFSET);
         } else {
-            PointArrow(place, PointDir::DOWN);
+            PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
-    const bool hasEnd = dragToMoveToTarget && dragToMoveToTarget->target;
-    if (!hasEnd || pointTargetType != PointType::Finger) return;
+    const bool hasDragTarget = dragToMoveToTarget && dragToMoveToTarget->target;
+    if (!hasDragTarget || pointTargetType != PointType::Finger) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
-    PlaceDraggingHand();
+    UpdateHandPosition();
     if (!std::exchange(screenInterrupted, false)) return;
     // The player may have dragged the map away from the targets.
     const SummonerController* summoner = SummonerController::summoner;

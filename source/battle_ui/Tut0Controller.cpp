@@ -39,79 +39,84 @@ DESCRIBED_BEHAVIOUR(Tut0Controller);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr vec3 ABOVE_SLOT{0, 20, 0}, ON_SLOT{0, 5, 0};
-constexpr vec3 ABOVE_START_BUTTON{0, 50, 0}, ABOVE_UNIT{0, 50, 0};
-constexpr vec3 ON_UNIT{5, 20, 0}, BESIDE_SUMMONER{-90, 90, 0};
-constexpr vec3 ABOVE_SKILL{0, 100, 0};
-constexpr float SLOT_FLASH = 0.5f, SLOT_FLASH_TIME = 0.5f;
+constexpr vec3 SLOT_ARROW_OFFSET{0, 20, 0}, SLOT_HAND_OFFSET{0, 5, 0};
+constexpr vec3 START_BUTTON_ARROW_OFFSET{0, 50, 0}, UNIT_ARROW_OFFSET{0, 50, 0};
+constexpr vec3 UNIT_HAND_OFFSET{5, 20, 0}, BESIDE_SUMMONER_OFFSET{-90, 90, 0};
+constexpr vec3 SKILL_SIGN_OFFSET{0, 100, 0};
+constexpr float SUMMON_CARD_FLASH_ALPHA = 0.5f, SUMMON_CARD_FLASH_SECONDS = 0.5f;
 
-constexpr const char *MOVE = "Drag friends to where you need them.",
-                     *MOVE_ARCHER = "Drag friends to where you need them. Archers like it behind.",
-                     *HEAL = "Somebody hurt? Drag the heart to them. It costs nothing.",
-                     *LOOK = "Drag the ground to look ahead.";
-struct Saying {
+constexpr const char *MOVE_UNIT_TEXT = "Drag friends to where you need them.",
+                     *MOVE_ARCHER_TEXT = "Drag friends to where you need them. Archers like it behind.",
+                     *HEAL_TEXT = "Somebody hurt? Drag the heart to them. It costs nothing.",
+                     *LOOK_AROUND_TEXT = "Drag the ground to look ahead.";
+struct StepText {
     Tut0Type step;
-    const char* words;
+    const char* text;
 };
-constexpr auto SAYINGS = std::to_array<Saying>({{Tut0Type::PointAtRegenSkill, HEAL},
-                                                {Tut0Type::PointAtInjuredUnit, HEAL},
-                                                {Tut0Type::PointAtMapPan, LOOK},
-                                                {Tut0Type::PointAtEnemyWaveWithTimer, Tut0Controller::HURRY}});
+constexpr auto STEP_TEXTS =
+    std::to_array<StepText>({{Tut0Type::PointAtRegenSkill, HEAL_TEXT},
+                             {Tut0Type::PointAtInjuredUnit, HEAL_TEXT},
+                             {Tut0Type::PointAtMapPan, LOOK_AROUND_TEXT},
+                             {Tut0Type::PointAtEnemyWaveWithTimer, Tut0Controller::TAP_RING_HINT}});
 
 /// An enemy group whose timer the lesson explains, and the offset at which the hand does not cover the enemies.
-struct TaughtWave {
+struct TaughtGroup {
     const char* name;
-    vec3 offset;
+    vec3 handOffset;
 };
-constexpr auto WAVES = std::to_array<TaughtWave>(
+constexpr auto TAUGHT_GROUPS = std::to_array<TaughtGroup>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
 // Other points at which the ring can be touched. Then points on the hand when it points up; the first five surround the
 // fingertip.
-constexpr vec3 PARTS_OF_RING[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
-constexpr vec2 PARTS_OF_HAND[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
-                                  {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
-constexpr std::span<const vec2> HAND = PARTS_OF_HAND, FINGERTIP = HAND.first(5);
-const TaughtWave* FindWave(const std::string& name) { return Helper::FindByMember(WAVES, &TaughtWave::name, name); }
+constexpr vec3 RING_POINTS[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
+constexpr vec2 HAND_POINTS[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
+                                {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
+constexpr std::span<const vec2> WHOLE_HAND = HAND_POINTS, FINGERTIP = WHOLE_HAND.first(5);
+const TaughtGroup* FindTaughtGroup(const std::string& name) {
+    return Helper::FindByMember(TAUGHT_GROUPS, &TaughtGroup::name, name);
+}
 
-vec3 UiPos(const Object* object) {
+vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
 /// Whether the hand would cover a part of the interface if it pointed at this place.
-bool IsCovered(vec3 place, vec3 offset, std::span<const vec2> hand) {
-    const float pixels = static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
-    const vec2 tip(Camera::Main()->WorldToScreen(place) + offset * pixels);
-    return std::ranges::any_of(
-        hand, [&](vec2 part) -> bool { return BattleFingers::UiCamRaycastHitObj(tip + part * pixels); });
+bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
+    const float pixelsPerUnit =
+        static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
+    const vec2 fingertip(Camera::Main()->WorldToScreen(position) + offset * pixelsPerUnit);
+    return std::ranges::any_of(handPoints, [&](vec2 point) -> bool {
+        return BattleFingers::UiCamRaycastHitObj(fingertip + point * pixelsPerUnit);
+    });
 }
 
 /// Returns where the hand should touch the ring so that it covers no cards. If that is impossible, at least the
 /// fingertip keeps clear of them.
-vec3 PartToTouch(vec3 place, vec3 usual) {
-    if (!IsCovered(place, usual, HAND)) return usual;
-    for (const auto hand : {HAND, FINGERTIP})
-        for (const vec3 part : PARTS_OF_RING)
-            if (!IsCovered(place, part, hand)) return part;
-    return usual;
+vec3 ChooseRingPoint(vec3 ringCentre, vec3 usualOffset) {
+    if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
+    for (const auto handPoints : {WHOLE_HAND, FINGERTIP})
+        for (const vec3 ringPoint : RING_POINTS)
+            if (!HandCoversInterface(ringCentre, ringPoint, handPoints)) return ringPoint;
+    return usualOffset;
 }
 
 /// Returns the slot for the unit that is about to be summoned. The Archer gets the slot behind the Knight.
-Object* SlotToFill() {
+Object* SlotForNextUnit() {
     const auto& slots = SummonerController::GetSummonSlots();
     if (slots.empty()) return nullptr;
-    const std::size_t wanted = GameController::ClassToSummon() == PlayerClassType::Archer ? 2 : 1;
-    return slots[std::min(wanted, slots.size() - 1)]->transform;
+    const std::size_t slotIndex = GameController::ClassToSummon() == PlayerClassType::Archer ? 2 : 1;
+    return slots[std::min(slotIndex, slots.size() - 1)]->transform;
 }
 
 /// Returns the unit that the player should move: an Archer if there is one, because a Knight has to stay in front.
-const PlayerController* WhoGoesBehind() {
+const PlayerController* UnitToMove() {
     for (const PlayerController* unit : PlayerController::enabledFollowers.All())
         if (unit->classType == PlayerClassType::Archer) return unit;
     return PlayerController::enabledFollowers.First();
 }
-const char* HowToMove() {
-    const PlayerController* unit = WhoGoesBehind();
-    return unit && unit->classType == PlayerClassType::Archer ? MOVE_ARCHER : MOVE;
+const char* MoveText() {
+    const PlayerController* unit = UnitToMove();
+    return unit && unit->classType == PlayerClassType::Archer ? MOVE_ARCHER_TEXT : MOVE_UNIT_TEXT;
 }
 
 /// Returns a slot to which the unit could move: the last slot, or the one before it if the unit is already in the last.
@@ -135,100 +140,104 @@ void Tut0Controller::OnFrame() {
 const Tut0Controller::Lesson Tut0Controller::LESSON{
     "Level 0", &Lesson::Settings::enableTut0, &Lesson::Settings::enableTut0ForTesting, &Lesson::Settings::triggerTuts0};
 
-bool Tut0Controller::IsPlayed(const Lesson& lesson) {
+bool Tut0Controller::IsLessonActive(const Lesson& lesson) {
     const GameData* data = MainController::GameData();
     if (!data || !data->gameSettings || !Camera::Main()) return false;  // the game may be closing
     const GameData::GameSettings& settings = *data->gameSettings;
-    if (SceneInfoController::CurrentSceneName() != lesson.level) return settings.*lesson.isForTesting;
-    return settings.*lesson.isEnabled && MainController::Mode() == SceneInfoData::Mode::Story;
+    if (SceneInfoController::CurrentSceneName() != lesson.level) return settings.*lesson.testingSetting;
+    return settings.*lesson.enabledSetting && MainController::Mode() == SceneInfoData::Mode::Story;
 }
-bool Tut0Controller::CanOpen() { return tut0 && IsPlayed(LESSON); }
-bool Tut0Controller::TutIsOpen(Tut0Type type) {
-    return CurrentOpenTut() == type && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
+bool Tut0Controller::CanOpen() { return tut0 && IsLessonActive(LESSON); }
+bool Tut0Controller::TutIsOpen(Tut0Type step) {
+    return CurrentOpenTut() == step && UiGameController::PanelIsOpen(PanelType::Tut0) && CanOpen();
 }
-bool Tut0Controller::IsDue(Tut0Type type) { return CurrentOpenTut() == type && CanOpen(); }
+bool Tut0Controller::IsCurrentStep(Tut0Type step) { return CurrentOpenTut() == step && CanOpen(); }
 Tut0Type Tut0Controller::CurrentOpenTut() { return tut0 ? tut0->prevType : Tut0Type::None; }
-bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& spawnName) { return CanOpen() && FindWave(spawnName); }
+bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& groupName) {
+    return CanOpen() && FindTaughtGroup(groupName);
+}
 
 // ---- opening and closing a step
 
-Tut0Controller::SetUp Tut0Controller::SetUpOf(Tut0Type type) {
-    using Me = Tut0Controller;
-    static constexpr SetUp SET_UPS[] = {nullptr,
-                                        &Me::PointAtSummonCard,
-                                        &Me::PointAtSummonSlot,
-                                        &Me::PointAtDragCardToSlot,
-                                        &Me::PointAtStartButton,
-                                        &Me::PointAtAvailableUnit,
-                                        &Me::PointAtEmptySlot,
-                                        &Me::PointAtEnemyWaveWithTimer,
-                                        &Me::PointAtDragToMovePoint,
-                                        &Me::PointAtDragToTargetPoint,
-                                        &Me::PointAtRegenSkill,
-                                        &Me::PointAtInjuredUnit,
-                                        &Me::PointAtMapPan};
-    return SET_UPS[static_cast<int>(type)];
+Tut0Controller::StepFunction Tut0Controller::FunctionOfStep(Tut0Type step) {
+    using Self = Tut0Controller;
+    static constexpr StepFunction STEP_FUNCTIONS[] = {nullptr,
+                                                      &Self::PointAtSummonCard,
+                                                      &Self::PointAtSummonSlot,
+                                                      &Self::PointAtDragCardToSlot,
+                                                      &Self::PointAtStartButton,
+                                                      &Self::PointAtAvailableUnit,
+                                                      &Self::PointAtEmptySlot,
+                                                      &Self::PointAtEnemyWaveWithTimer,
+                                                      &Self::PointAtDragToMovePoint,
+                                                      &Self::PointAtDragToTargetPoint,
+                                                      &Self::PointAtRegenSkill,
+                                                      &Self::PointAtInjuredUnit,
+                                                      &Self::PointAtMapPan};
+    return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
-void Tut0Controller::InitTut(Tut0Type type, const std::string& parameter) {
-    if (type == Tut0Type::None || !CanOpen()) return;
+void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
+    if (step == Tut0Type::None || !CanOpen()) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut0, true, true);
     tut0->DisableSprites();
-    tut0->ForgetTargets();
+    tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
-    if (!parameter.empty()) tut0->waveName = parameter;  // without a name it points at the same group again
+    if (!groupName.empty()) tut0->taughtGroupName = groupName;  // without a name it points at the same group again
     // Set before the step begins: what the new step does to the battle must not count as a deed for the previous one.
-    tut0->prevType = type;
-    if (const Saying* saying = Helper::FindByMember(SAYINGS, &Saying::step, type)) tut0->Say(saying->words);
-    (tut0->*SetUpOf(type))();
+    tut0->prevType = step;
+    if (const StepText* stepText = Helper::FindByMember(STEP_TEXTS, &StepText::step, step))
+        tut0->ShowText(stepText->text);
+    (tut0->*FunctionOfStep(step))();
 }
 
 void Tut0Controller::Disable() {
     if (!tut0) return;
     if (tut0->prevType != Tut0Type::None) InitiateTrigger(tut0->prevType);
-    PutAway();
+    CloseLesson();
 }
 void Tut0Controller::EndMoveLesson() {
-    const bool hasUnit = IsDue(Tut0Type::PointAtDragToTargetPoint);
-    if (!hasUnit && !IsDue(Tut0Type::PointAtDragToMovePoint)) return;
-    if (hasUnit) InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
+    const bool isHoldingUnit = IsCurrentStep(Tut0Type::PointAtDragToTargetPoint);
+    if (!isHoldingUnit && !IsCurrentStep(Tut0Type::PointAtDragToMovePoint)) return;
+    if (isHoldingUnit) InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
     Disable();
 }
 void Tut0Controller::ForgetBattle() {
     if (!tut0) return;
-    PutAway();
+    CloseLesson();
     tut0->usedTuts.clear();
 }
-void Tut0Controller::PutAway() {
+void Tut0Controller::CloseLesson() {
     tut0->DisableSprites();
-    tut0->ForgetTargets();
+    tut0->ClearTargets();
     UiGameController::OpenPanelOverlay(PanelType::Tut0, false, true);
     tut0->prevType = Tut0Type::None;
 }
 
-void Tut0Controller::InitiateTrigger(Tut0Type type) {
-    PathPointController::InitiateTriggerEvent("tut0 - " + ToText(type));
+void Tut0Controller::InitiateTrigger(Tut0Type step) {
+    PathPointController::InitiateTriggerEvent("tut0 - " + ToText(step));
 }
 
-std::vector<std::string> Tut0Controller::StepsOf(const Lesson& lesson, const std::string& trigger) {
-    const auto& table = (*MainController::GameData()->gameSettings).*lesson.triggers;
+std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
+    const auto& stepTriggers = (*MainController::GameData()->gameSettings).*lesson.stepTriggers;
     std::vector<std::string> steps;
-    for (std::size_t i = 0; i < table.size(); ++i)
-        if (!trigger.empty() && table[i].trigger == trigger && !table[i].type.empty() && usedTuts.insert(i).second)
-            steps.push_back(table[i].type);
+    for (std::size_t i = 0; i < stepTriggers.size(); ++i)
+        if (!triggerName.empty() && stepTriggers[i].trigger == triggerName && !stepTriggers[i].type.empty() &&
+            usedTuts.insert(i).second)
+            steps.push_back(stepTriggers[i].type);
     return steps;
 }
 void Tut0Controller::CheckTrigger(const std::string& triggerName) {
     if (!CanOpen()) return;
-    for (const std::string& step : tut0->StepsOf(LESSON, triggerName))
+    for (const std::string& step : tut0->TakeStepsForTrigger(LESSON, triggerName))
         InitTut(FromText<Tut0Type>(step).value_or(Tut0Type::None));
 }
 
 void Tut0Controller::CheckPointAtStartButton() {
     if (CanOpen() && !PlayerController::enabledFollowers.Empty()) InitTut(Tut0Type::PointAtStartButton);
 }
-void Tut0Controller::ShowPointArrow(bool isShow) {
-    if (tut0) tut0->pointArrow->object->Active(isShow);
+void Tut0Controller::ShowPointArrow(bool isShown) {
+    if (tut0) tut0->pointArrow->object->Active(isShown);
 }
 
 // ---- summoning the first units
@@ -240,23 +249,24 @@ void Tut0Controller::PointAtSummonCard() {
 }
 
 void Tut0Controller::PointAtSummonSlot() {
-    if (const Object* slot = SlotToFill()) PointArrow(UiPos(slot) + ABOVE_SLOT, PointDir::DOWN);
+    if (const Object* slot = SlotForNextUnit()) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
 void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
-    const PlayerClassType chosen = GameController::ClassToSummon();
-    const bool isChosen = chosen != NO_CLASS;
-    const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosen : PlayerClassType::Knight);
-    Object* slot = SlotToFill();
+    const PlayerClassType chosenClass = GameController::ClassToSummon();
+    const bool isChosen = chosenClass != NO_CLASS;
+    const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosenClass : PlayerClassType::Knight);
+    Object* slot = SlotForNextUnit();
     if (card && slot)
-        Demonstrate(card->Pivot(), UiPos(slot) + ON_SLOT, TargetNOffset{slot, ON_SLOT}, TargetNOffset{card->object});
+        DemonstrateDrag(card->Pivot(), DrawnUiPosition(slot) + SLOT_HAND_OFFSET, TargetNOffset{slot, SLOT_HAND_OFFSET},
+                        TargetNOffset{card->object});
 }
 
 void Tut0Controller::PointAtStartButton() {
     BattleOpening::OpenGameStartPanel();
-    PointArrow({512, StartGamePanel::StartBtnPos().y + ABOVE_START_BUTTON.y, 0}, PointDir::DOWN);
+    PointArrow({512, StartGamePanel::StartBtnPos().y + START_BUTTON_ARROW_OFFSET.y, 0}, PointDir::DOWN);
     pointArrow->object->Active(false);  // shown when the button has arrived
 }
 
@@ -268,30 +278,33 @@ void Tut0Controller::PointAtAvailableUnit() {
     const PlayerController* unit = PlayerController::enabledFollowers.First();
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
-    if (slot) Demonstrate(UiPos(unit->object), UiPos(slot), TargetNOffset{slot}, TargetNOffset{unit->object});
+    if (slot)
+        DemonstrateDrag(DrawnUiPosition(unit->object), DrawnUiPosition(slot), TargetNOffset{slot},
+                        TargetNOffset{unit->object});
 }
 
 void Tut0Controller::PointAtEmptySlot() {
     const PlayerController* unit = PlayerController::ChosenUnit();
     const Object* slot = unit ? GetNextAvailableSlot(unit->AssignedSummonSlot()) : nullptr;
-    if (slot) PointArrow(UiPos(slot) + ABOVE_SLOT, PointDir::DOWN);
+    if (slot) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
 void Tut0Controller::PointAtDragToMovePoint() {
-    Say(HowToMove());
-    const PlayerController* unit = WhoGoesBehind();
+    ShowText(MoveText());
+    const PlayerController* unit = UnitToMove();
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || !summoner) return;
-    Demonstrate(UiPos(unit->object) + ON_UNIT, UiPos(summoner->object) + BESIDE_SUMMONER,
-                TargetNOffset{summoner->object, BESIDE_SUMMONER}, TargetNOffset{unit->object, ON_UNIT});
+    DemonstrateDrag(
+        DrawnUiPosition(unit->object) + UNIT_HAND_OFFSET, DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET,
+        TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET}, TargetNOffset{unit->object, UNIT_HAND_OFFSET});
 }
 
 void Tut0Controller::PointAtDragToTargetPoint() {
-    Say(HowToMove());
+    ShowText(MoveText());
     const SummonerController* summoner = SummonerController::summoner;
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
-    dragToMoveTo = UiPos(summoner->object) + BESIDE_SUMMONER;
-    dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER};
+    dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
+    dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
     PointArrow(dragToMoveTo, PointDir::DOWN);
 }
@@ -299,49 +312,50 @@ void Tut0Controller::PointAtDragToTargetPoint() {
 // ---- the fight
 
 void Tut0Controller::PointAtEnemyWaveWithTimer() {
-    const TaughtWave* wave = FindWave(waveName);
-    const auto spawn = wave ? SceneInfoController::GetEnemySpawn(waveName) : nullptr;
+    const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
+    const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
-    Object* place = Object::Create("G4C Spawn Pos", GameController::StageGo());
-    place->Position(spawn->assignedSpawnPos);
-    pointTarget = place;
-    pointTargetOffsetPos = PartToTouch(place->Position(), wave->offset);
+    Object* ringObject = Object::Create("G4C Spawn Pos", GameController::StageGo());
+    ringObject->Position(spawn->assignedSpawnPos);
+    pointTarget = ringObject;
+    pointTargetOffsetPos = ChooseRingPoint(ringObject->Position(), taughtGroup->handOffset);
     pointTargetType = PointType::Finger;
-    PointDragFinger(UiPos(place) + pointTargetOffsetPos, PointDir::UP);
+    PointDragFinger(DrawnUiPosition(ringObject) + pointTargetOffsetPos, PointDir::UP);
     Start(TapFinger());
 }
 
 void Tut0Controller::PointAtRegenSkill() {
-    const PlayerController* injured = PlayerController::LowestHpEnabledPlayer();
-    if (!injured) return;
+    const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer();
+    if (!injuredUnit) return;
     UiGameController::EnableSkillBtn(ComponentType::Regen, true);
-    const vec3 skill = SkillTutorial::SkillButtonPlace(ComponentType::Regen);
-    PointNewSkill(skill + ABOVE_SKILL, PointDir::UP);
+    const vec3 buttonPosition = SkillTutorial::SkillButtonCentre(ComponentType::Regen);
+    PointNewSkill(buttonPosition + SKILL_SIGN_OFFSET, PointDir::UP);
     const SkillBtn* button = UiGameController::GetSkillBtn(ComponentType::Regen);
-    Demonstrate(skill, UiPos(injured->object), TargetNOffset{injured->object},
-                TargetNOffset{button ? button->component->object : nullptr});
+    DemonstrateDrag(buttonPosition, DrawnUiPosition(injuredUnit->object), TargetNOffset{injuredUnit->object},
+                    TargetNOffset{button ? button->component->object : nullptr});
 }
 
 void Tut0Controller::PointAtInjuredUnit() {
-    if (const PlayerController* injured = PlayerController::LowestHpEnabledPlayer())
-        PointArrow(UiPos(injured->object) + ABOVE_UNIT, PointDir::DOWN);
+    if (const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer())
+        PointArrow(DrawnUiPosition(injuredUnit->object) + UNIT_ARROW_OFFSET, PointDir::DOWN);
 }
 
-void Tut0Controller::PointAtMapPan() { Demonstrate({panMapMax, PAN_MAP_Y, 0}, {panMapMin, PAN_MAP_Y, 0}); }
+void Tut0Controller::PointAtMapPan() { DemonstrateDrag({panMapMax, PAN_MAP_Y, 0}, {panMapMin, PAN_MAP_Y, 0}); }
 
 // ---- the card to summon next
 
 void Tut0Controller::FlashSummonCard() {
     if (!tut0) return;
-    SummonCard* next = nullptr;
+    SummonCard* nextCard = nullptr;
     if (CanOpen() && SummonerController::HaveSlotsToSummon())
-        for (const PlayerClassType unit : {PlayerClassType::Knight, PlayerClassType::Archer})
-            if (!next && !PlayerController::HasFollower(unit) && SummonCardsPanel::CanSummonFollower(unit))
-                next = SummonCardsPanel::GetSummonCard(unit);
-    tut0->Flash(next);
+        for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer})
+            if (!nextCard && !PlayerController::HasFollower(unitClass) &&
+                SummonCardsPanel::CanSummonFollower(unitClass))
+                nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+    tut0->FlashCard(nextCard);
 }
 
-void Tut0Controller::Flash(SummonCard* card) {
+void Tut0Controller::FlashCard(SummonCard* card) {
     if (activeSummonCard && activeSummonCard != card) {
         Tween::CancelAll(activeSummonCard->flash->object);
         activeSummonCard->flash->Enabled(false);
@@ -353,6 +367,6 @@ void Tut0Controller::Flash(SummonCard* card) {
     if (Tween::IsTweening(flash->object)) return;
     flash->MakePixelPerfect();
     flash->Alpha(0);
-    Helper::AlphaTween(flash, SLOT_FLASH, 0, SLOT_FLASH_TIME,
+    Helper::AlphaTween(flash, SUMMON_CARD_FLASH_ALPHA, 0, SUMMON_CARD_FLASH_SECONDS,
                        Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
 }

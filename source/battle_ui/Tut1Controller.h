@@ -15,19 +15,19 @@ struct SaveSlot;
 class Tut1Controller final : public Tut0Controller {
 public:
     static bool CanOpen();
-    static bool TutIsOpen(Tut1Type type);
+    static bool TutIsOpen(Tut1Type step);
     static Tut1Type CurrentOpenTut();
     /// Whether this is the current step, or the step that opens when the camera has reached the summoner. The player
     /// can complete a step while the camera is still moving.
-    static bool IsDue(Tut1Type type);
+    static bool IsCurrentStep(Tut1Type step);
     /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
     /// Whether units can be summoned during the fight. False until the player has seen how units gain levels.
     static bool CanSummonUnit();
     static bool CanDismissUnit(const PlayerController* unit);
-    static void InitTut(Tut1Type type) { InitTut(type, false, nullptr); }
+    static void InitTut(Tut1Type step) { InitTut(step, false, nullptr); }
     /// Opens a step. Moves the camera to the summoner first if it is not there.
-    static void InitTut(Tut1Type type, bool overrideCanOpenCheck, Object* target);
+    static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     static void Disable();
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
@@ -35,9 +35,9 @@ public:
     /// that points at the card.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
-    static void ShowPointArrow(bool isShow);
+    static void ShowPointArrow(bool isShown);
     /// For later: fires the trigger "tut1 - " with the step's name.
-    static void InitiateTrigger(Tut1Type type);
+    static void InitiateTrigger(Tut1Type step);
     /// Closes the lesson when the battle is left. If the player has not reached the step about levels, the next battle
     /// shows all steps again.
     static void ForgetBattle();
@@ -49,34 +49,34 @@ public:
 
 private:
     static const Lesson LESSON;
-    using SetUp = void (Tut1Controller::*)();
-    static SetUp SetUpOf(Tut1Type type);
-    void Open(Tut1Type type, Ref<Object> target);
-    static void PutAway();
+    using StepFunction = void (Tut1Controller::*)();
+    static StepFunction FunctionOfStep(Tut1Type step);
+    void Open(Tut1Type step, Ref<Object> target);
+    static void CloseLesson();
     void DisableSprites() override;
     void OnButtonPress(bool isPressed);
     /// Called when another save slot is chosen, which may belong to another player.
-    void ForgetPlayer(const SaveSlot&);
+    void OnSaveSlotChosen(const SaveSlot&);
 
-    void PointAbove(Object* target, float height);
+    void PointArrowAbove(Object* target, float height);
     void PointAtEther();
     void PointAtAvailableUnit();
-    void PointAtLevelUpCard() { Start(DrawLevelUpCardAnim()); }
+    void PointAtLevelUpCard() { Start(DemonstrateLevelCard()); }
     void PointAtNothing() {}
     void PointAtDisguisedEnemy();
     void PointAtProvidedTarget();
     void PointAtUpgradeCard();
     void PointAtSummoner();
-    Sequence DrawLevelUpCardAnim();
+    Sequence DemonstrateLevelCard();
 
     Ref<UiButtonController> upgradeButton;
     Ref<UISprite> levelUpCard, tapHint;
 
-    Tut1Type prevTut1Type = Tut1Type::None;  // the open step
-    Tut1Type dueType = Tut1Type::None;       // the open step, or the next one while the camera is still moving
+    Tut1Type currentLesson = Tut1Type::None;    // the open step
+    Tut1Type requestedLesson = Tut1Type::None;  // the open step, or the next one while the camera is still moving
     Ref<Object> providedTarget;
     std::vector<Tut1Type> _usedTuts;
 
     inline static Ref<Tut1Controller> tut1;
-    DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, prevTut1Type)
+    DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, currentLesson)
 };

@@ -29,15 +29,15 @@ using State = GameController::State;
 
 namespace {
 
-const std::string TutPrefix = "TUT - ";
+const std::string POPUP_TRIGGER_PREFIX = "TUT - ";
 /// Seconds for the camera to reach the summoner before a lesson points at something.
-constexpr float FOCUS_TIME = 1.2f;
+constexpr float CAMERA_FOCUS_SECONDS = 1.2f;
 
 bool CanOpenTutorial() {
-    return UiGameController::MayOpen(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
+    return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
-void Reopen(PanelType panel) {
+void ReopenPanel(PanelType panel) {
     // The lesson may have ended in the meantime.
     if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
     if (panel != PanelType::GameStart) {
@@ -58,7 +58,7 @@ void TutorialPopups::OnCreated() {
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
     PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
-    PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnExplains);
+    PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnStageExplains);
     SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
 }
 
@@ -74,37 +74,37 @@ TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& tr
 // ---- triggers
 
 template <class Member, class Content>
-void TutorialPopups::BeginFirst(Member member, const Content& content) {
+void TutorialPopups::OpenFirstWith(Member member, const Content& value) {
     if (!Instance()) return;
     for (const TutorialRecord& tutorial : _instance->tutorials)
-        if ((*tutorial).*member == content && !Helper::Contains(_instance->activatedTutNames, tutorial->name))
-            return _instance->Begin(tutorial);
+        if ((*tutorial).*member == value && !Helper::Contains(_instance->activatedTutNames, tutorial->name))
+            return _instance->OpenOnce(tutorial);
 }
 
 void TutorialPopups::InitiateTutorial(const std::string& triggerName) {
-    BeginFirst(&Tutorial::triggerName, triggerName);
+    OpenFirstWith(&Tutorial::triggerName, triggerName);
 }
 
-void TutorialPopups::InitiateTutorial(Tut1Type pointTutorial) { BeginFirst(&Tutorial::pointTutorial1, pointTutorial); }
+void TutorialPopups::InitiateTutorial(Tut1Type step) { OpenFirstWith(&Tutorial::pointTutorial1, step); }
 
-void TutorialPopups::OnTrigger(const std::string& name) {
-    if (GameController::MoreThanReady()) InitiateTutorial(name);
+void TutorialPopups::OnTrigger(const std::string& triggerName) {
+    if (GameController::MoreThanReady()) InitiateTutorial(triggerName);
 }
 
 void TutorialPopups::InitiateOnceTutorial(const std::string& name) {
     for (const TutorialRecord& tutorial : onceTutorials) {
         if (tutorial->triggerName != name) continue;
         SaveDataController::MarkStaticTriggerUsed(name);
-        return Begin(tutorial);
+        return OpenOnce(tutorial);
     }
 }
 
-void TutorialPopups::Begin(TutorialRecord tutorial) {
+void TutorialPopups::OpenOnce(TutorialRecord tutorial) {
     activatedTutNames.push_back(tutorial->name);
-    Start(OpenLater(tutorial));
+    Start(OpenAfterDelay(tutorial));
 }
 
-Sequence TutorialPopups::OpenLater(TutorialRecord tutorial) {
+Sequence TutorialPopups::OpenAfterDelay(TutorialRecord tutorial) {
     co_await Seconds(tutorial->delay);
     if (tutorial->alertType == MessageAlertType::Popup) {
         OpenTutorial(tutorial);
@@ -122,18 +122,18 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     _instance->activeTutorial = tutorial;
     Intent::CancelAction();
     UiInfoBarController::CloseUpgradeButtons();
-    _instance->PutPanelsAway();
+    _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, true, true);
 
-    const std::string trigger = tutorial->asTrigger ? TutPrefix + tutorial->name : "";
+    const std::string trigger = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
     if (tutorial->type == TutorialType::Info)
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, trigger);
     else
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, trigger);
 }
 
-void TutorialPopups::PutPanelsAway() {
+void TutorialPopups::HideOpenPanels() {
     for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
         const PanelType panel{i};
         if (!UiGameController::PanelIsOpen(panel)) continue;
@@ -147,9 +147,9 @@ void TutorialPopups::PutPanelsAway() {
 
 void TutorialPopups::OpenPopupTutorialQueue() {
     if (!Instance() || _instance->popupTutorialQueue.empty() || !CanOpenTutorial()) return;
-    const TutorialRecord next = _instance->popupTutorialQueue.front();
+    const TutorialRecord nextPopup = _instance->popupTutorialQueue.front();
     _instance->popupTutorialQueue.erase(_instance->popupTutorialQueue.begin());
-    OpenTutorial(next);
+    OpenTutorial(nextPopup);
 }
 
 void TutorialPopups::CloseTutorial() {
@@ -158,11 +158,11 @@ void TutorialPopups::CloseTutorial() {
     UiGame_NotificationController::DeselectButton();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, false, true);
     UiGameController::BlackScreenFadeOut();
-    for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) Reopen(PanelType{panel});
+    for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
-    if (const TutorialRecord closed = std::exchange(_instance->activeTutorial, nullptr)) {
-        std::erase(_instance->tutorials, closed);
-        _instance->PointAtWhatWasExplained(*closed);
+    if (const TutorialRecord closedPopup = std::exchange(_instance->activeTutorial, nullptr)) {
+        std::erase(_instance->tutorials, closedPopup);
+        _instance->OpenLessonsOf(*closedPopup);
     }
     if (GameController::AfterEqualState(State::Start))
         ContinueBattle();
@@ -171,37 +171,38 @@ void TutorialPopups::CloseTutorial() {
     SpellBookPage::CheckSpellBookState(false);
 }
 
-void TutorialPopups::PointAtWhatWasExplained(const Tutorial& tutorial) {
+void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
     Start(CheckTutorial_0(tutorial.pointTutorial0));
     CheckTutorial_2(tutorial.pointTutorial2);
     CheckTutorial_4(tutorial.pointTutorial4);
-    const PlayerController* chosen = PlayerController::ChosenUnit();
-    const bool isChosen = tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && chosen && !chosen->IsSummoner();
-    Tut1Controller::InitTut(isChosen ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
+    const PlayerController* selectedUnit = PlayerController::ChosenUnit();
+    const bool skipsSelectionStep =
+        tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && selectedUnit && !selectedUnit->IsSummoner();
+    Tut1Controller::InitTut(skipsSelectionStep ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
-Sequence TutorialPopups::CheckTutorial_0(Tut0Type type) {
-    if (type == Tut0Type::None) co_return;
+Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
+    if (step == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
         const vec3 position = summoner->object->Position();
         if (!GameController::IsCameraFocused(position, vec2(0))) {
             GameController::CameraFocusTo(position);
-            co_await Seconds(FOCUS_TIME);
+            co_await Seconds(CAMERA_FOCUS_SECONDS);
         }
     }
-    Tut0Controller::InitTut(type);
-    if (type == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
+    Tut0Controller::InitTut(step);
+    if (step == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
 }
 
-void TutorialPopups::CheckTutorial_2(Tut2Type type) { Tut2Controller::InitTut(type); }
-void TutorialPopups::CheckTutorial_4(Tut4Type type) { Tut4Controller::InitTut(type); }
+void TutorialPopups::CheckTutorial_2(Tut2Type step) { Tut2Controller::InitTut(step); }
+void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(step); }
 
 void TutorialPopups::ContinueBattle() {
     UiSpellBookController::Float();
-    const Tut0Type step = Tut0Controller::CurrentOpenTut();
-    if (step == Tut0Type::None) return;
+    const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
+    if (currentStep == Tut0Type::None) return;
     Tut0Controller::Disable();
-    Tut0Controller::InitTut(step);  // its targets may have moved
+    Tut0Controller::InitTut(currentStep);  // its targets may have moved
 }
 
 void TutorialPopups::ContinueOpening() {
@@ -210,6 +211,6 @@ void TutorialPopups::ContinueOpening() {
         if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();  // both have the same place
     }
     // Some listeners had not joined yet when the battle was set up, so the first trigger fires again.
-    const auto& way = SceneInfoController::GetPathPoints();
-    if (!way.empty()) PathPointController::InitiateTriggerEvent(way.front()->name);
+    const auto& pathPoints = SceneInfoController::GetPathPoints();
+    if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

@@ -22,7 +22,7 @@ public:
     /// Opens the popup that belongs to a trigger or to a step of the second lesson. Each popup of the stage opens only
     /// once.
     static void InitiateTutorial(const std::string& triggerName);
-    static void InitiateTutorial(Tut1Type pointTutorial);
+    static void InitiateTutorial(Tut1Type step);
     /// Shows a popup, or queues it if it may not open yet.
     static void OpenTutorial(TutorialRecord tutorial);
     /// Opens the next popup in the queue if it may open now.
@@ -33,20 +33,20 @@ public:
     void OnCreated() override;
 
 private:
-    void OnTrigger(const std::string& name);
-    void OnExplains(Tut0Type type) { Start(CheckTutorial_0(type)); }
+    void OnTrigger(const std::string& triggerName);
+    void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
     /// Opens a popup of `onceTutorials`, which are shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& name);
-    template <class Member, class Content>
-    static void BeginFirst(Member member, const Content& content);
-    void Begin(TutorialRecord tutorial);
-    Sequence OpenLater(TutorialRecord tutorial);
-    void PutPanelsAway();
-    void PointAtWhatWasExplained(const Tutorial& tutorial);
+    template <class Member, class Value>
+    static void OpenFirstWith(Member member, const Value& value);
+    void OpenOnce(TutorialRecord tutorial);
+    Sequence OpenAfterDelay(TutorialRecord tutorial);
+    void HideOpenPanels();
+    void OpenLessonsOf(const Tutorial& tutorial);
     /// Moves the camera to the summoner and opens a step of the first lesson.
-    Sequence CheckTutorial_0(Tut0Type type);
-    static void CheckTutorial_2(Tut2Type type);
-    static void CheckTutorial_4(Tut4Type type);
+    Sequence CheckTutorial_0(Tut0Type step);
+    static void CheckTutorial_2(Tut2Type step);
+    static void CheckTutorial_4(Tut4Type step);
     static void ContinueBattle();
     static void ContinueOpening();
 

@@ -30,24 +30,24 @@ namespace {
 constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
 constexpr vec3 cardInitScale{190, 280, 0};
 constexpr vec3 centralPos{512, -384, 0};
-constexpr vec3 FLOAT_WAY[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // one second for each
-constexpr float SOFT_MUSIC = 0.5f;
-constexpr float TURN_TIME = 0.2f, WON_CARD_FLASH_TIME = 1;
-constexpr int CARDS_IN_BOOK = 5;
-constexpr float CARD_AFTER = 0.5f;  // seconds after the card was picked up
+constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // one second for each
+constexpr float REVEAL_MUSIC_VOLUME = 0.5f;
+constexpr float CARD_TURN_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
+constexpr int MAX_CARDS_IN_BOOK = 5;
+constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // seconds after the card was picked up
 }  // namespace
 
 void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
     ItemController::onTaken.Add(this, &UiCardUnlockController::OnItemTaken);
-    cardSize = card->object->LocalScale();
+    cardTextureScale = card->object->LocalScale();
     ShowSparkles(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
 /// Closes a bought card with the back key. The menu behind the card reacts to the same key.
 void UiCardUnlockController::OnFrame() {
-    if (isBought && state != State::Fly && Input::BackDown()) Start(Leave());
+    if (isBought && state != State::Fly && Input::BackDown()) Start(FadeOutBoughtCard());
 }
 
 // ---- winning a card
@@ -55,7 +55,7 @@ void UiCardUnlockController::OnFrame() {
 void UiCardUnlockController::OnItemTaken(ItemController* item) {
     if (item->itemType != ItemType::CardUnlock || item->effect < 0) return;
     const auto classType = static_cast<PlayerClassType>(item->effect);
-    GameController::gameController->CallLater([classType] { Open(classType); }, CARD_AFTER);
+    GameController::gameController->CallLater([classType] { Open(classType); }, REVEAL_DELAY_SECONDS);
 }
 
 void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
@@ -67,7 +67,7 @@ void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
 void UiCardUnlockController::Open(PlayerClassType _classType) {
     // If the player has just left the battle, the card would appear on the map.
     if (!uiCardUnlock || GameController::GameState() == GameController::State::Closed) return;
-    if (UiGameController::MayOpen(PanelType::CardUnlock))
+    if (UiGameController::CanOpenPanel(PanelType::CardUnlock))
         uiCardUnlock->Reveal(_classType);
     else
         uiCardUnlock->queues.push_back(_classType);
@@ -75,21 +75,21 @@ void UiCardUnlockController::Open(PlayerClassType _classType) {
 
 void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
     // The card's own object is still disabled, so the sequence runs on the atlas manager.
-    UiAtlasManager* host = UiAtlasManager::Instance();
-    if (uiCardUnlock && host) host->Start(uiCardUnlock->Celebrate(_classType));
+    UiAtlasManager* atlasManager = UiAtlasManager::Instance();
+    if (uiCardUnlock && atlasManager) atlasManager->Start(uiCardUnlock->RevealBoughtCard(_classType));
 }
 
-Sequence UiCardUnlockController::Celebrate(PlayerClassType classType) {
+Sequence UiCardUnlockController::RevealBoughtCard(PlayerClassType classType) {
     co_await UiAtlasManager::LoadAtlases(WON_CARD_ATLASES);
-    if (!UiGameController::MayOpen(PanelType::CardUnlock)) co_return;
+    if (!UiGameController::CanOpenPanel(PanelType::CardUnlock)) co_return;
     isBought = true;
-    UiGameController::InFrontOfMenus(true);
+    UiGameController::DrawInFrontOfMenus(true);
     Reveal(classType);
     Flash();
 }
 
 void UiCardUnlockController::CheckQueue() {
-    if (!uiCardUnlock || uiCardUnlock->queues.empty() || !UiGameController::MayOpen(PanelType::CardUnlock)) return;
+    if (!uiCardUnlock || uiCardUnlock->queues.empty() || !UiGameController::CanOpenPanel(PanelType::CardUnlock)) return;
     const PlayerClassType next = uiCardUnlock->queues.front();
     uiCardUnlock->queues.erase(uiCardUnlock->queues.begin());
     uiCardUnlock->Reveal(next);
@@ -105,9 +105,9 @@ void UiCardUnlockController::ForgetBattle() {
 // ---- face down
 
 void UiCardUnlockController::Reveal(PlayerClassType classType) {
-    MainController::VolumeCrossFadeTo(SOFT_MUSIC);
+    MainController::VolumeCrossFadeTo(REVEAL_MUSIC_VOLUME);
     activeClassToUnlock = classType;
-    if (auto picture = UnitCard::Load(classType, 0)) card->texture = std::move(picture);
+    if (auto classTexture = UnitCard::LoadTexture(classType, 0)) card->texture = std::move(classTexture);
     className->text = Localized(PlayerController::ClassNameFix(classType));
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
@@ -123,11 +123,11 @@ void UiCardUnlockController::Show() {
     isFlashing = false;
     CancelTweenAll();
     banner->Active(false);
-    for (UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
-        part->Alpha(0);
-        part->object->LocalPosition(centralPos);
+    for (UIWidget* widget : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
+        widget->Alpha(0);
+        widget->object->LocalPosition(centralPos);
     }
-    card->object->LocalScale(cardSize);
+    card->object->LocalScale(cardTextureScale);
     Helper::ChangeSprite(flash, "card_white");
     if (unlockParticles) unlockParticles->Emit(false);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
@@ -140,22 +140,23 @@ void UiCardUnlockController::InitTween() {
     // The flash grows together with the card, because it may start before the card has its full size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
-        Tween::Scale(part->object, cardInitScale, TURN_TIME, HashEST());
+        Tween::Scale(part->object, cardInitScale, CARD_TURN_SECONDS, HashEST());
     }
 }
 
 void UiCardUnlockController::Float(Ref<Object> part) {
     float delay = 0;
-    for (const vec3& way : FLOAT_WAY) {
-        TweenOptions options = HashEST(delay);
-        if (&way == std::end(FLOAT_WAY) - 1) options.then = WhileAlive(this, &UiCardUnlockController::Float, part);
-        Tween::MoveLocal(part, centralPos + way, 1, options);
+    for (const vec3& offset : FLOAT_OFFSETS) {
+        TweenOptions realTimeOptions = HashEST(delay);
+        if (&offset == std::end(FLOAT_OFFSETS) - 1)
+            realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);
+        Tween::MoveLocal(part, centralPos + offset, 1, realTimeOptions);
         ++delay;
     }
 }
 
-void UiCardUnlockController::ShowSparkles(bool isShown) {
-    if (unlockParticles) unlockParticles->Enabled(isShown);
+void UiCardUnlockController::ShowSparkles(bool isVisible) {
+    if (unlockParticles) unlockParticles->Enabled(isVisible);
 }
 
 // ---- turning over
@@ -163,14 +164,14 @@ void UiCardUnlockController::ShowSparkles(bool isShown) {
 void UiCardUnlockController::OnButtonClick() {
     if (isFlashing) return;
     if (state == State::Hide) return Flash();
-    Start(isBought ? Leave() : Fly());
+    Start(isBought ? FadeOutBoughtCard() : MoveWonCardToBook());
 }
 
 void UiCardUnlockController::Flash() {
     isFlashing = true;
-    TweenOptions options = HashEST();
-    options.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
-    Helper::AlphaTween(flash, 0, 1, TURN_TIME, options);
+    TweenOptions realTimeOptions = HashEST();
+    realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
+    Helper::AlphaTween(flash, 0, 1, CARD_TURN_SECONDS, realTimeOptions);
     if (!isBought)
         MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // otherwise played at the purchase
 }
@@ -178,9 +179,9 @@ void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
     cardBack->Alpha(0);
     banner->Active(true);
-    TweenOptions options = HashEST();
-    options.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
-    Helper::AlphaTween(flash, 1, 0, WON_CARD_FLASH_TIME, options);
+    TweenOptions realTimeOptions = HashEST();
+    realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
+    Helper::AlphaTween(flash, 1, 0, CARD_FLASH_FADE_SECONDS, realTimeOptions);
 }
 void UiCardUnlockController::StopFlashing() {
     isFlashing = false;
@@ -190,7 +191,7 @@ void UiCardUnlockController::StopFlashing() {
 // ---- closing
 
 /// Hides everything except the card.
-void UiCardUnlockController::EndShow() {
+void UiCardUnlockController::HideAllButCard() {
     isFlashing = true;
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
@@ -200,7 +201,7 @@ void UiCardUnlockController::EndShow() {
 }
 
 /// Reverts what `Reveal` has done.
-void UiCardUnlockController::PutAway() {
+void UiCardUnlockController::EndReveal() {
     isFlashing = false;
     card->texture = nullptr;
     CancelTweenAll();
@@ -209,77 +210,77 @@ void UiCardUnlockController::PutAway() {
     GameController::AllowCameraMove(true);
 }
 
-Sequence UiCardUnlockController::Leave() {
+Sequence UiCardUnlockController::FadeOutBoughtCard() {
     state = State::Fly;
-    EndShow();
+    HideAllButCard();
     MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Close");
     CancelTweenAll();
     cardBack->Alpha(0);
     flash->Alpha(0);
-    Helper::AlphaTween(card, 1, 0, TURN_TIME, HashEST());
-    co_await RealSeconds(TURN_TIME);
+    Helper::AlphaTween(card, 1, 0, CARD_TURN_SECONDS, HashEST());
+    co_await RealSeconds(CARD_TURN_SECONDS);
 
     isBought = false;
-    PutAway();
-    UiGameController::InFrontOfMenus(false);
+    EndReveal();
+    UiGameController::DrawInFrontOfMenus(false);
 }
 
 // ---- flying into the book
 
-Sequence UiCardUnlockController::Fly() {
-    EndShow();
+Sequence UiCardUnlockController::MoveWonCardToBook() {
+    HideAllButCard();
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(0.1f));  // the card's stars would show through the flash
     Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
-    Tween::Scale(card->object, cardSize * 0.2f, 0.2f, Instant::Hash(0.2f));
+    Tween::Scale(card->object, cardTextureScale * 0.2f, 0.2f, Instant::Hash(0.2f));
     co_await Seconds(0.4f);
 
     CancelTweenAll();
     card->Alpha(0);
-    const vec3 book = UiSpellBookController::LocalPos();
-    FlyToBook(book);
+    const vec3 bookPosition = UiSpellBookController::LocalPos();
+    AnimateFlightToBook(bookPosition);
     co_await Seconds(0.5f);
 
-    Sparkle(book);
+    EmitSparkles(bookPosition);
     Helper::AlphaTween(flash, 1, 0, 0.2f);
     co_await Seconds(0.5f);
     Close();
 }
 
-void UiCardUnlockController::FlyToBook(vec3 book) {
+void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
     // A small card takes the place of the flash, to show what goes into the book.
     Helper::ChangeSprite(flash, "card_back");
-    Object* flier = flash->object;
-    flier->LocalScale(cardInitScale * 0.2f);
-    Tween::MoveLocalX(flier, book.x, 0.5f);
-    Tween::MoveLocalY(flier, flier->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::MoveLocalY(flier, book.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
-    Tween::MoveLocalZ(flier, book.z, 0.5f);
-    Tween::Scale(flier, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
+    Object* smallCard = flash->object;
+    smallCard->LocalScale(cardInitScale * 0.2f);
+    Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
+    Tween::MoveLocalY(smallCard, smallCard->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
+    Tween::MoveLocalY(smallCard, bookPosition.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
+    Tween::MoveLocalZ(smallCard, bookPosition.z, 0.5f);
+    Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
 }
 
-void UiCardUnlockController::Sparkle(vec3 book) const {
-    if (ParticleController::Emit(ParticleController::Type::Sparkling, object->PointToWorld(book)))
+void UiCardUnlockController::EmitSparkles(vec3 bookPosition) const {
+    if (ParticleController::Emit(ParticleController::Type::Sparkling, object->PointToWorld(bookPosition)))
         MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Open");
 }
 
 void UiCardUnlockController::Close() {
     GameController::UnpauseGame(true);
-    PutAway();
-    JoinDeck();
+    EndReveal();
+    AddCardToDeck();
 }
 
-void UiCardUnlockController::JoinDeck() const {
+void UiCardUnlockController::AddCardToDeck() const {
     const auto& allowed = SceneInfoController::ActiveSceneInfo().allowedUnits;
     if (!Helper::FindByMember(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
     UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
     Helper::AddOnce(deck, activeClassToUnlock);
     UiUnitSelectionController::AllowedFollowers(deck);
-    const int cards = static_cast<int>(deck.size());
-    if (cards > CARDS_IN_BOOK) return;
+    const int deckSize = static_cast<int>(deck.size());
+    if (deckSize > MAX_CARDS_IN_BOOK) return;
     if (SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards)
-        UiSpellBookController::GlowCardById(cards - 1, SummonCardsPanel::SetupSummonCards(false, cards - 1));
+        UiSpellBookController::GlowCardById(deckSize - 1, SummonCardsPanel::SetupSummonCards(false, deckSize - 1));
     else
         SummonCardsPanel::SetupSummonCards(false, -1);
 }

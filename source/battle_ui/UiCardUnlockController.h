@@ -43,23 +43,23 @@ private:
     void OnTrigger(const std::string& name) { CheckTrigger(name); }
     void OnItemTaken(ItemController* item);
     void Reveal(PlayerClassType classType);
-    Sequence Celebrate(PlayerClassType classType);
+    Sequence RevealBoughtCard(PlayerClassType classType);
     void Show();
     void InitTween();
     void Float(Ref<Object> part);
     void Flash();
     void ShowNewCard();
     void StopFlashing();
-    void EndShow();
-    void PutAway();
-    Sequence Leave();
-    Sequence Fly();
-    void FlyToBook(vec3 book);
-    void Sparkle(vec3 book) const;
+    void HideAllButCard();
+    void EndReveal();
+    Sequence FadeOutBoughtCard();
+    Sequence MoveWonCardToBook();
+    void AnimateFlightToBook(vec3 bookPosition);
+    void EmitSparkles(vec3 bookPosition) const;
     void Close();
-    void JoinDeck() const;
+    void AddCardToDeck() const;
     void CancelTweenAll();
-    void ShowSparkles(bool isShown);
+    void ShowSparkles(bool isVisible);
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
@@ -74,7 +74,7 @@ private:
     State state = State::Hide;
     bool isFlashing = false;  // taps are ignored meanwhile
     bool isBought = false;
-    vec3 cardSize{1};  // scale of the picture, which is larger than the card
+    vec3 cardTextureScale{1};  // scale of the picture, which is larger than the card
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,
              unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

@@ -7,13 +7,13 @@
 DESCRIBED_BEHAVIOUR(UiDefeatedController);
 
 namespace {
-constexpr float SCROLLS_AFTER = 0.35f;
+constexpr float SCROLLS_DELAY_SECONDS = 0.35f;
 }
 
 void UiDefeatedController::OnCreated() {
     uiDefeated = this;
-    portraitSize = portrait->object->LocalScale();
-    frameSize = frame->object->LocalScale();
+    portraitScale = portrait->object->LocalScale();
+    frameScale = frame->object->LocalScale();
 }
 
 void UiDefeatedController::Init() {
@@ -21,10 +21,10 @@ void UiDefeatedController::Init() {
     if (!panel) return;
     Close();
     PopUp::Grow(panel->ribbon, vec3{1}, 0.5f, 0.25f);
-    PopUp::Grow(panel->frame->object, panel->frameSize, 0.5f, 0.25f);
-    PopUp::Grow(panel->portrait->object, panel->portraitSize, 0.65f, 0.2f);
+    PopUp::Grow(panel->frame->object, panel->frameScale, 0.5f, 0.25f);
+    PopUp::Grow(panel->portrait->object, panel->portraitScale, 0.65f, 0.2f);
     panel->scrolls->Active(false);
-    panel->CallLater(&UiDefeatedController::PopScrolls, SCROLLS_AFTER);
+    panel->CallLater(&UiDefeatedController::PopScrolls, SCROLLS_DELAY_SECONDS);
 }
 
 void UiDefeatedController::PopScrolls() {
@@ -36,6 +36,7 @@ void UiDefeatedController::PopScrolls() {
 void UiDefeatedController::Close() {
     if (!uiDefeated) return;
     uiDefeated->CancelCalls();
-    for (const UISprite* part : {uiDefeated->frame.Get(), uiDefeated->portrait.Get()}) Tween::CancelAll(part->object);
+    for (const UISprite* sprite : {uiDefeated->frame.Get(), uiDefeated->portrait.Get()})
+        Tween::CancelAll(sprite->object);
     for (Object* part : {uiDefeated->ribbon.Get(), uiDefeated->scrolls.Get()}) Tween::CancelAll(part);
 }

@@ -20,6 +20,6 @@ private:
     Ref<UISprite> portrait, frame;
     Ref<Object> ribbon, scrolls;
 
-    vec3 portraitSize{1}, frameSize{1};
+    vec3 portraitScale{1}, frameScale{1};
     DESCRIBE(UiDefeatedController, (CachedTransformObject), ribbon, portrait, frame, scrolls)
 };

@@ -35,7 +35,7 @@ void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
     ShowWave(false);
     Enabled(false);
-    EndlessModeHandler::onRunningChanged.Add(this, &UiEndlessMode::Runs);
+    EndlessModeHandler::onRunningChanged.Add(this, &UiEndlessMode::OnRunningChanged);
     EndlessModeHandler::onScoreChanged.Add(this, &UiEndlessMode::UpdateScore);
     EndlessModeHandler::onWaveStarted.Add(this, &UiEndlessMode::UpdateWaveCount);
 }
@@ -49,9 +49,9 @@ void UiEndlessMode::OnDisabled() {
     ShowWave(false);
 }
 
-void UiEndlessMode::ShowWave(bool isShown) {
-    if (waveCount) waveCount->Enabled(isShown);
-    if (wavePlate) wavePlate->Enabled(isShown);
+void UiEndlessMode::ShowWave(bool isVisible) {
+    if (waveCount) waveCount->Enabled(isVisible);
+    if (wavePlate) wavePlate->Enabled(isVisible);
 }
 
 void UiEndlessMode::UpdateScore(int score) {
@@ -63,16 +63,16 @@ void UiEndlessMode::UpdateScoreWithTween(int score) {
     Tween::Cancel(scoreTween);
     if (score <= curScore) return UpdateScore(score);
     const float seconds = scoreTweenPerUnit * static_cast<float>(score - curScore);
-    const auto step = [this](float value) { UpdateScore(Helper::round(value)); };
-    scoreTween = Tween::Value(this, static_cast<float>(curScore), static_cast<float>(score), seconds, step);
+    const auto showValue = [this](float value) { UpdateScore(Helper::round(value)); };
+    scoreTween = Tween::Value(this, static_cast<float>(curScore), static_cast<float>(score), seconds, showValue);
 }
 
-void UiEndlessMode::UpdateWaveCount(int count) {
+void UiEndlessMode::UpdateWaveCount(int wave) {
     if (!showWaveCount) return;
     static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
-    const int digit = count % 10;
-    const bool isTeen = count / 10 % 10 == 1;
+    const int lastDigit = wave % 10;
+    const bool endsInTeen = wave / 10 % 10 == 1;
     ShowWave(true);
-    const std::string suffix = SUFFIXES[digit > 3 || isTeen ? 0 : digit];
-    waveCount->text = std::to_string(count) + Localized(suffix + " Wave");
+    const std::string suffix = SUFFIXES[lastDigit > 3 || endsInTeen ? 0 : lastDigit];
+    waveCount->text = std::to_string(wave) + Localized(suffix + " Wave");
 }

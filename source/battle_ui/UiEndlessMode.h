@@ -12,16 +12,16 @@ public:
     void UpdateScore(int score);
     /// Counts up to the new score. A lower score is shown at once.
     void UpdateScoreWithTween(int score);
-    void UpdateWaveCount(int count);
+    void UpdateWaveCount(int wave);
 
-    void Runs(bool runs) { Enabled(runs); }
+    void OnRunningChanged(bool isRunning) { Enabled(isRunning); }
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    void ShowWave(bool isShown);
+    void ShowWave(bool isVisible);
 
     Ref<UIScoreBoard> uiScoreBoard;
     Ref<UILabel> waveCount;

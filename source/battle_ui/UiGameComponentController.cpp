@@ -21,41 +21,44 @@ namespace {
 struct SkillButton {
     Skill::Type skill;
     ComponentType button;
-    const char* use;
+    const char* usageHint;
 };
 constexpr auto SKILL_BUTTONS =
     std::to_array<SkillButton>({{Skill::Type::Heal, ComponentType::Regen, "Drag the heart to somebody who is hurt."},
                                 {Skill::Type::AoE, ComponentType::Starfall, "Drag the star to your enemies."},
                                 {Skill::Type::Trap, ComponentType::Trap, "Drag the trap to where enemies will walk."}});
-constexpr const char *LOCKED = "activeskill_locked", *NOT_YET = "Skills wait for the battle to begin.",
-                     *LATER = "This skill opens later in this battle.", *NEVER = "This skill stays shut this time.";
+constexpr const char *LOCKED_BUTTON_SPRITE = "activeskill_locked",
+                     *BATTLE_NOT_STARTED_HINT = "Skills wait for the battle to begin.",
+                     *UNLOCKS_LATER_HINT = "This skill opens later in this battle.",
+                     *NOT_IN_THIS_STAGE_HINT = "This skill stays shut this time.";
 
-void SwitchOverlay() {
+void ToggleDeveloperOverlay() {
     DeveloperOverlay::SwitchDebugInterfaceOnOff();
     BattleOpening::HasActivity();
 }
 }  // namespace
 
 ComponentType UiGameComponentController::ButtonOf(Skill::Type skill) {
-    const SkillButton* found = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill);
-    return found ? found->button : ComponentType::Empty;
+    const SkillButton* entry = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill);
+    return entry ? entry->button : ComponentType::Empty;
 }
 Skill::Type UiGameComponentController::SkillOf(ComponentType button) {
-    const SkillButton* found = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::button, button);
-    return found ? found->skill : Skill::Type::None;
+    const SkillButton* entry = Helper::FindByMember(SKILL_BUTTONS, &SkillButton::button, button);
+    return entry ? entry->skill : Skill::Type::None;
 }
 
-const char* UiGameComponentController::UseOf(Skill::Type skill) {
-    return Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill)->use;
+const char* UiGameComponentController::UsageHint(Skill::Type skill) {
+    return Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill)->usageHint;
 }
 
 void UiGameComponentController::OnCreated() {
     uiGameComponents.Add(this);
-    const bool isSeenByBattle = componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
-    if (isSeenByBattle) object->tag = "2DGUI";
+    const bool blocksBattleTouches =
+        componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
+    if (blocksBattleTouches) object->tag = "2DGUI";
     if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());
-    for (UISprite* below : object->AllBelow<UISprite>(Inactive::Include))
-        if (!slicedSprite && below->kind == UISprite::Kind::Sliced) slicedSprite = below;
+    for (UISprite* childSprite : object->AllBelow<UISprite>(Inactive::Include))
+        if (!slicedSprite && childSprite->kind == UISprite::Kind::Sliced) slicedSprite = childSprite;
 }
 
 void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
@@ -65,14 +68,14 @@ void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
 // ---- skills
 
 bool UiGameComponentController::CanPress() const {
-    return SkillOf(componentType) != Skill::Type::None && sprite && sprite->spriteName != LOCKED;
+    return SkillOf(componentType) != Skill::Type::None && sprite && sprite->spriteName != LOCKED_BUTTON_SPRITE;
 }
 bool UiGameComponentController::CanUseSkillButton() {
     return !GameController::GameIsPaused() && SummonerController::summoner && !SummonerController::summoner->IsDead();
 }
 
 void UiGameComponentController::OnPress(bool isPressed) {
-    if (!isPressed || BattleFingers::IsSecond() || !CanPress() || !CanUseSkillButton()) return;
+    if (!isPressed || BattleFingers::IgnoredLastFinger() || !CanPress() || !CanUseSkillButton()) return;
     UseSkillBtnComponent(componentType);
 }
 
@@ -80,51 +83,54 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
     const Skill::Type skill = SkillOf(type);
     if (skill == SummonerController::CurrentActiveSkill() || SummonerController::CanUseSkill(skill))
         return SummonerController::CurrentActiveSkill(skill);
-    if (const SkillBtn* button = UiGameController::GetSkillBtn(type)) UiMainController::Refuse(button->container);
+    if (const SkillBtn* skillBtn = UiGameController::GetSkillBtn(type))
+        UiMainController::ShakeButton(skillBtn->container);
 }
 
 // ---- clicks
 
 void UiGameComponentController::OnClick() {
-    const GameController::State battle = GameController::GameState();
-    if (battle == GameController::State::Fade) return;
-    if (battle >= GameController::State::End && componentType != ComponentType::EndGame) return;
+    const GameController::State battleState = GameController::GameState();
+    if (battleState == GameController::State::Fade) return;
+    if (battleState >= GameController::State::End && componentType != ComponentType::EndGame) return;
 
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        if (componentType == ComponentType::LevelUp_Follower) AskToConfirm();
+        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
         // The skill is locked or still cooling down.
-        if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::Refuse(object->Parent());
-        if (sprite && sprite->spriteName == LOCKED) SayWhyLocked();
+        if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::ShakeButton(object->Parent());
+        if (sprite && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
-    if (CanPress()) return SayHowToUse();
+    if (CanPress()) return ShowHowToUse();
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},
         {ComponentType::CloseCardSelection, [] { OpenCardSelection(false); }},
-        {ComponentType::DebugInterface, &SwitchOverlay}};
-    for (const auto& [button, click] : CLICKS)
-        if (button == componentType) return click();
+        {ComponentType::DebugInterface, &ToggleDeveloperOverlay}};
+    for (const auto& [button, action] : CLICKS)
+        if (button == componentType) return action();
 }
 
 /// Explains why the button is locked. An Empty button has no skill in this stage. Others stay locked until a lesson
 /// introduces their skill.
-void UiGameComponentController::SayWhyLocked() const {
-    const bool hasBegun = GameController::GameStarted();
-    UiHintController::Answer(
-        !hasBegun                               ? NOT_YET
-        : componentType == ComponentType::Empty ? NEVER
-                                                : LATER,
-        [hasBegun, face = sprite] { return GameController::GameStarted() == hasBegun && face->spriteName == LOCKED; });
+void UiGameComponentController::ShowWhyLocked() const {
+    const bool isBattleStarted = GameController::GameStarted();
+    UiHintController::ShowNow(!isBattleStarted                        ? BATTLE_NOT_STARTED_HINT
+                              : componentType == ComponentType::Empty ? NOT_IN_THIS_STAGE_HINT
+                                                                      : UNLOCKS_LATER_HINT,
+                              [isBattleStarted, icon = sprite] {
+                                  return GameController::GameStarted() == isBattleStarted &&
+                                         icon->spriteName == LOCKED_BUTTON_SPRITE;
+                              });
 }
 
 /// Explains how to use the skill, because a tap only selects it and puts it back.
-void UiGameComponentController::SayHowToUse() const {
+void UiGameComponentController::ShowHowToUse() const {
     const Skill::Type skill = SkillOf(componentType);
     if (!CanUseSkillButton() || !SummonerController::CanUseSkill(skill)) return;
-    UiMainController::Refuse(object->Parent());
-    UiHintController::Answer(UseOf(skill));
+    UiMainController::ShakeButton(object->Parent());
+    UiHintController::ShowNow(UsageHint(skill));
 }
 
 void UiGameComponentController::OpenCardSelection(bool isOpen) {
@@ -132,7 +138,7 @@ void UiGameComponentController::OpenCardSelection(bool isOpen) {
     UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelectionInactive, !isOpen, true);
 }
 
-void UiGameComponentController::AskToConfirm() {
+void UiGameComponentController::BecomeConfirmButton() {
     activeComponent = componentType;
     componentType = ComponentType::Confirm_Selection;
 }

@@ -24,7 +24,7 @@ public:
     static ComponentType ButtonOf(Skill::Type skill);
     static Skill::Type SkillOf(ComponentType button);
     /// Returns the text that tells the player how to use the skill.
-    static const char* UseOf(Skill::Type skill);
+    static const char* UsageHint(Skill::Type skill);
 
     /// Selects a skill to aim. Deselects it if it is already selected.
     static void UseSkillBtnComponent(ComponentType type);
@@ -38,10 +38,10 @@ public:
     void OnClick() override;
 
 private:
-    void SayWhyLocked() const;
-    void SayHowToUse() const;
+    void ShowWhyLocked() const;
+    void ShowHowToUse() const;
     static void OpenCardSelection(bool isOpen);
-    void AskToConfirm();
+    void BecomeConfirmButton();
     void Confirm();
 
     ComponentType activeComponent = ComponentType::Pause;  // `componentType` before the button asked for confirmation

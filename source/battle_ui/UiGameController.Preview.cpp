@@ -13,77 +13,81 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr const char *DASH = "upgrade_dash", *PLUS_1 = "upgrade_plus1", *PLUS_2 = "upgrade_plus2";
+constexpr const char *NO_GROWTH_SPRITE = "upgrade_dash", *SMALL_GROWTH_SPRITE = "upgrade_plus1",
+                     *LARGE_GROWTH_SPRITE = "upgrade_plus2";
 // From these values on, a growth is shown as a large one.
-constexpr int MUCH_ATTACK = 6;
-constexpr float MUCH_DEFENSE = 0.2f, MUCH_SPEED = 0.2f;
+constexpr int LARGE_ATTACK_GROWTH = 6;
+constexpr float LARGE_DEFENSE_GROWTH = 0.2f, LARGE_SPEED_GROWTH = 0.2f;
 
 /// Shows the growth of a value, or a dash if the value stays the same.
-void ShowEither(UIWidget* growth, UIWidget* dash, bool grows) {
-    growth->object->Active(grows);
-    dash->object->Active(!grows);
+void ShowGrowthOrDash(UIWidget* growthWidget, UIWidget* dashWidget, bool grows) {
+    growthWidget->object->Active(grows);
+    dashWidget->object->Active(!grows);
 }
-const char* RankOf(bool grows, bool isMuch) { return !grows ? DASH : isMuch ? PLUS_2 : PLUS_1; }
+const char* GrowthSprite(bool grows, bool isLarge) {
+    return !grows ? NO_GROWTH_SPRITE : isLarge ? LARGE_GROWTH_SPRITE : SMALL_GROWTH_SPRITE;
+}
 }  // namespace
 
 void UiGameController::PositionUpgradeInfoPanel(vec3 position) {
     uiGame->upgradeInfo_content->Parent()->LocalPosition(position);
 }
 
-UiGameController::Preview UiGameController::FindPreview() const {
-    const auto find = [this]<class Widget>(Ref<Widget>& widget, const char* path) {
-        const Object* found = upgradeInfo_content->Child(path);
-        widget = found ? found->Get<Widget>() : nullptr;
+UiGameController::Preview UiGameController::FindPreviewWidgets() const {
+    const auto findWidget = [this]<class Widget>(Ref<Widget>& widget, const char* path) {
+        const Object* child = upgradeInfo_content->Child(path);
+        widget = child ? child->Get<Widget>() : nullptr;
     };
-    Preview found;
-    find(found.health, "1-Health/New Value");
-    find(found.healthDash, "1-Health/Dash");
-    find(found.attackDash, "2-Attack/Dash");
-    find(found.attackRank, "2-Attack/Rank");
-    find(found.defense, "3-Defense/Rank");
-    find(found.attackSpeed, "4-Attack Speed/Rank");
-    find(found.skillTitle, "5-Skill/Title");
-    find(found.skillDescription, "5-Skill/Description");
-    find(found.skillLevel, "5-Skill/Level");
-    find(found.attackIcon, "2-Attack/Icon");
-    find(found.defenseIcon, "3-Defense/Icon");
-    find(found.attackSpeedIcon, "4-Attack Speed/Icon");
-    return found;
+    Preview widgets;
+    findWidget(widgets.health, "1-Health/New Value");
+    findWidget(widgets.healthDash, "1-Health/Dash");
+    findWidget(widgets.attackDash, "2-Attack/Dash");
+    findWidget(widgets.attackRank, "2-Attack/Rank");
+    findWidget(widgets.defense, "3-Defense/Rank");
+    findWidget(widgets.attackSpeed, "4-Attack Speed/Rank");
+    findWidget(widgets.skillTitle, "5-Skill/Title");
+    findWidget(widgets.skillDescription, "5-Skill/Description");
+    findWidget(widgets.skillLevel, "5-Skill/Level");
+    findWidget(widgets.attackIcon, "2-Attack/Icon");
+    findWidget(widgets.defenseIcon, "3-Defense/Icon");
+    findWidget(widgets.attackSpeedIcon, "4-Attack Speed/Icon");
+    return widgets;
 }
 
 void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
-    if (!uiGame->preview) uiGame->preview = uiGame->FindPreview();
+    if (!uiGame->preview) uiGame->preview = uiGame->FindPreviewWidgets();
     const int nextLevel = player->Level() + 1;
     if (const LvlUpSkillsInfo* skills = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
         const bool isMaxed = player->Level() >= SceneInfoController::GetMaxUpgradeLevel(player->classType);
         uiGame->preview->ShowStats(player, isMaxed ? nullptr : player->GetLevelUpSetting(nextLevel));
         uiGame->preview->ShowSkill(*skills, isMaxed);
-        uiGame->preview->ShowIcons(player);
+        uiGame->preview->ShowStatIcons(player);
     }
 }
 
 void UiGameController::Preview::ShowStats(PlayerController* player, const LevelUp* levelUp) const {
-    CharacterDetail& now = player->characterDetail;
-    CharacterDetail next = levelUp ? player->StatsAfterLevelUp(*levelUp) : now;
+    CharacterDetail& currentStats = player->characterDetail;
+    CharacterDetail nextStats = levelUp ? player->StatsAfterLevelUp(*levelUp) : currentStats;
 
     if (health && healthDash) {
-        const int growth = next.Health() - now.Health();
-        ShowEither(health, healthDash, growth > 0);
+        const int growth = nextStats.Health() - currentStats.Health();
+        ShowGrowthOrDash(health, healthDash, growth > 0);
         health->text = "+" + std::to_string(growth);
     }
     if (attackRank && attackDash) {
-        const int growth = next.AttackValueRange().max - now.AttackValueRange().max;
-        ShowEither(attackRank, attackDash, growth > 0);
-        Helper::ChangeSprite(attackRank, growth >= MUCH_ATTACK ? PLUS_2 : PLUS_1);
+        const int growth = nextStats.AttackValueRange().max - currentStats.AttackValueRange().max;
+        ShowGrowthOrDash(attackRank, attackDash, growth > 0);
+        Helper::ChangeSprite(attackRank, growth >= LARGE_ATTACK_GROWTH ? LARGE_GROWTH_SPRITE : SMALL_GROWTH_SPRITE);
     }
     if (defense) {
-        const float growth = std::max(next.Defense() - now.Defense(), next.MagDefense() - now.MagDefense());
-        Helper::ChangeSprite(defense, RankOf(growth > 0, growth >= MUCH_DEFENSE));
+        const float growth =
+            std::max(nextStats.Defense() - currentStats.Defense(), nextStats.MagDefense() - currentStats.MagDefense());
+        Helper::ChangeSprite(defense, GrowthSprite(growth > 0, growth >= LARGE_DEFENSE_GROWTH));
     }
     if (attackSpeed) {
         // AttackSpeed is smaller for a faster attack.
-        const float change = std::abs(next.AttackSpeed() - now.AttackSpeed());
-        Helper::ChangeSprite(attackSpeed, RankOf(change > 0, change >= MUCH_SPEED));
+        const float change = std::abs(nextStats.AttackSpeed() - currentStats.AttackSpeed());
+        Helper::ChangeSprite(attackSpeed, GrowthSprite(change > 0, change >= LARGE_SPEED_GROWTH));
     }
 }
 
@@ -94,7 +98,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
     const SpellBookInfo* book =
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
-    std::string title = "LOCKED", description = HIGHEST_LEVEL;
+    std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
     if (book && !isMaxed && !book->spellName.empty()) title = book->spellName;
     if (book && !isMaxed && !book->spellDescription.empty()) description = book->spellDescription;
     skillTitle->text = Localized(title);
@@ -102,13 +106,13 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
     if (book) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(book->toLevel));
 }
 
-void UiGameController::Preview::ShowIcons(const PlayerController* player) const {
+void UiGameController::Preview::ShowStatIcons(const PlayerController* player) const {
     if (!attackIcon || !defenseIcon || !attackSpeedIcon) return;
     const bool isMagic = player->combatType != CombatType::Physical;
-    const std::string kind = StatWords::AttackKind(player->attackType, player->combatType);
+    const std::string attackKind = StatWords::AttackKind(player->attackType, player->combatType);
     const bool hasBothDefenses = player->classType == PlayerClassType::Rogue;
-    Helper::ChangeSprite(attackIcon, "upgradelist_att_" + kind);
-    Helper::ChangeSprite(attackSpeedIcon, "upgradelist_speed_" + kind);
+    Helper::ChangeSprite(attackIcon, "upgradelist_att_" + attackKind);
+    Helper::ChangeSprite(attackSpeedIcon, "upgradelist_speed_" + attackKind);
     Helper::ChangeSprite(defenseIcon, hasBothDefenses ? "upgradelist_def_duo"
                                       : isMagic       ? "upgradelist_def_magic"
                                                       : "upgradelist_def_physical");

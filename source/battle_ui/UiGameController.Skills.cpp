@@ -23,54 +23,56 @@
 namespace {
 using ButtonState = SkillBtn::State;
 
-constexpr vec3 FACE_SIZE{62, 82, 1}, FRAME_SIZE{64, 83, 1};
-constexpr vec3 IN_FRONT{0, 0, -20};
-constexpr float INSET = 6;  // the button moves by this much, and the parts on it move back
-constexpr float CURTAIN_ALPHA = 0.6f, TINT_ALPHA = 0.4f;
-constexpr float CURTAIN_HEIGHT = 82, LOWEST_CURTAIN = 12;  // at the start and at the end of the cooldown
-constexpr float MOVE_TIME = 0.2f, DARKEN_TIME = 0.2f, BRIGHTEN_TIME = 1, BLINK_TIME = 1;
-constexpr Color AFFORDABLE{1, 0.973f, 0.902f, 1}, TOO_DEAR{1, 0.45f, 0.42f, 1};
-constexpr const char *LOCKED_SKILL = "activeskill_locked", *CRYSTAL = "activeskill_crystal",
-                     *CANCEL = "activeskill_cancel";
+constexpr vec3 SKILL_CARD_SCALE{62, 82, 1}, SKILL_FRAME_SCALE{64, 83, 1};
+constexpr vec3 PARTICLES_OFFSET{0, 0, -20};
+constexpr float SKILL_BUTTON_INDENT = 6;  // the button moves by this much, and the parts on it move back
+constexpr float COOLDOWN_COVER_ALPHA = 0.6f, COOLDOWN_TINT_ALPHA = 0.4f;
+constexpr float MAX_COVER_HEIGHT = 82, MIN_COVER_HEIGHT = 12;  // at the start and at the end of the cooldown
+constexpr float SKILL_BUTTON_MOVE_SECONDS = 0.2f, TINT_FADE_IN_SECONDS = 0.2f, TINT_FADE_OUT_SECONDS = 1,
+                LIGHT_BLINK_SECONDS = 1;
+constexpr Color AFFORDABLE_PRICE_COLOR{1, 0.973f, 0.902f, 1}, TOO_EXPENSIVE_PRICE_COLOR{1, 0.45f, 0.42f, 1};
+constexpr const char *LOCKED_SKILL_SPRITE = "activeskill_locked", *READY_CRYSTAL_SPRITE = "activeskill_crystal",
+                     *CANCEL_CRYSTAL_SPRITE = "activeskill_cancel";
 
-std::string FaceOf(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
+std::string SkillCardSprite(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
 /// Moves the button to a height, with its light and the sign above it.
-void MoveTo(const SkillBtn& button, float height) {
-    Object* disc = button.component->object;
-    const float way = -height - disc->LocalPosition().y;
-    for (Object* part : {disc, button.activeLight->object, button.activeCrystal->object}) {
+void MoveToHeight(const SkillBtn& button, float height) {
+    Object* buttonObject = button.component->object;
+    const float distance = -height - buttonObject->LocalPosition().y;
+    for (Object* part : {buttonObject, button.activeLight->object, button.activeCrystal->object}) {
         Tween::CancelAll(part);  // the part may still be moving
-        if (way != 0) Tween::MoveLocalY(part, part->LocalPosition().y + way, MOVE_TIME, Instant::HashEST());
+        if (distance != 0)
+            Tween::MoveLocalY(part, part->LocalPosition().y + distance, SKILL_BUTTON_MOVE_SECONDS, Instant::HashEST());
     }
 }
-bool CoolsDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
+bool IsCoolingDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
 /// Shows the seconds until the skill is ready. A dark button without a number waits for mana.
 void ShowSecondsLeft(const SkillBtn& button, float seconds) {
-    button.secondsLeft->object->Active(CoolsDown(button));
-    if (CoolsDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
+    button.secondsLeft->object->Active(IsCoolingDown(button));
+    if (IsCoolingDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
 }
-void ShowPayable(SkillBtn& button, bool isPayable) {
+void SetPayable(SkillBtn& button, bool isPayable) {
     button.isPayable = isPayable;
     isPayable ? Helper::Whiten(button.card) : Helper::Darken(button.card);
-    button.price->color = isPayable ? AFFORDABLE : TOO_DEAR;
+    button.price->color = isPayable ? AFFORDABLE_PRICE_COLOR : TOO_EXPENSIVE_PRICE_COLOR;
 }
-void ShowCrystal(const SkillBtn& button, const std::string& picture) {
+void ShowCrystal(const SkillBtn& button, const std::string& spriteName) {
     Helper::SetActive(button.activeCrystal, true);
-    Helper::ChangeSprite(button.activeCrystal, picture);
+    Helper::ChangeSprite(button.activeCrystal, spriteName);
 }
 /// Switches the blinking light on or off. All lights blink in step.
-void SetSkillLightFadeInOut(const SkillBtn& button, bool blinks) {
-    button.activeLight->Enabled(blinks);
-    if (!blinks) button.activeLight->Alpha(0);
+void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
+    button.activeLight->Enabled(shouldBlink);
+    if (!shouldBlink) button.activeLight->Alpha(0);
 }
 
 /// Tells the lessons that the player has selected a skill or put it back.
-void FollowTutorials(ComponentType type, bool isSelected) {
+void UpdateLessons(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
-        Lessons::Did(Deed::TookHeal);
+        Lessons::Report(LessonEvent::HealSkillSelected);
     else if (type == ComponentType::Regen)
-        Lessons::Did(Deed::PutHealBack);
+        Lessons::Report(LessonEvent::HealSkillCancelled);
     else if (type == ComponentType::Starfall)
         isSelected ? Tut2Controller::CloseTut() : Tut2Controller::InitTut(Tut2Type::PointAtStarfallSpell);
     else if (type == ComponentType::Trap)
@@ -81,45 +83,46 @@ void FollowTutorials(ComponentType type, bool isSelected) {
 // ---- the buttons
 
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
-    Object* disc = button.container->Child("Button");
-    button.component = disc->Get<UiGameComponentController>();
-    disc->LocalPosition({disc->LocalPosition().x + INSET, -normalHeight, disc->LocalPosition().z});
+    Object* buttonObject = button.container->Child("Button");
+    button.component = buttonObject->Get<UiGameComponentController>();
+    buttonObject->LocalPosition(
+        {buttonObject->LocalPosition().x + SKILL_BUTTON_INDENT, -normalHeight, buttonObject->LocalPosition().z});
 
-    const auto onDisc = [disc](const char* name, vec3 size) {
-        Object* part = disc->Child(name);
-        part->LocalScale(size);
-        Helper::reposLocalX(part, -INSET);
+    const auto setUpPart = [buttonObject](const char* name, vec3 scale) {
+        Object* part = buttonObject->Child(name);
+        part->LocalScale(scale);
+        Helper::reposLocalX(part, -SKILL_BUTTON_INDENT);
         return part->Get<UISprite>();
     };
-    button.card = onDisc("Background", FACE_SIZE);
+    button.card = setUpPart("Background", SKILL_CARD_SCALE);
     button.card->Depth(1);
-    button.coolDown = onDisc("Cool Down", FACE_SIZE);
-    button.coolDown->Alpha(CURTAIN_ALPHA);
-    button.tint = onDisc("Tint", FACE_SIZE);
-    button.frame = onDisc("Frame", FRAME_SIZE);
+    button.coolDown = setUpPart("Cool Down", SKILL_CARD_SCALE);
+    button.coolDown->Alpha(COOLDOWN_COVER_ALPHA);
+    button.tint = setUpPart("Tint", SKILL_CARD_SCALE);
+    button.frame = setUpPart("Frame", SKILL_FRAME_SCALE);
 
-    const auto beside = [&button](const char* name) { return button.container->Child(name)->Get<UISprite>(); };
-    button.activeCrystal = beside("Active Crystal");
-    button.activeLight = beside("Active Light");
-    button.activeRibbon = beside("Active Ribbon");
+    const auto findSprite = [&button](const char* name) { return button.container->Child(name)->Get<UISprite>(); };
+    button.activeCrystal = findSprite("Active Crystal");
+    button.activeLight = findSprite("Active Light");
+    button.activeRibbon = findSprite("Active Ribbon");
     button.price = button.container->Child("Price")->Get<UILabel>();
-    button.secondsLeft = disc->Child("Seconds")->Get<UILabel>();
+    button.secondsLeft = buttonObject->Child("Seconds")->Get<UILabel>();
     LockSkillBtn(button);
 }
 
 void UiGameController::TweenActiveLight() {
-    const auto step = [this](float alpha) {
+    const auto setAlpha = [this](float alpha) {
         for (const SkillBtn& button : skillBtns)
             if (button.activeLight->Enabled()) button.activeLight->Alpha(alpha);
     };
-    Tween::Value(this, 0, 1, BLINK_TIME, step, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    Tween::Value(this, 0, 1, LIGHT_BLINK_SECONDS, setAlpha, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
 }
 
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = ButtonState::Disabled;
-    ShowPayable(button, true);
+    SetPayable(button, true);
     button.component->Enabled(false);
-    Helper::ChangeSprite(button.card, LOCKED_SKILL);
+    Helper::ChangeSprite(button.card, LOCKED_SKILL_SPRITE);
     Helper::SetActive(button.coolDown, false);
     ShowSecondsLeft(button, 0);
     Helper::SetActive(button.activeCrystal, false);
@@ -132,8 +135,8 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
 
 void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
     const ComponentType type = button.component->componentType;
-    Helper::ChangeSprite(button.card, FaceOf(type));
-    Helper::ChangeSprite(button.activeLight, FaceOf(type) + "_selected");
+    Helper::ChangeSprite(button.card, SkillCardSprite(type));
+    Helper::ChangeSprite(button.activeLight, SkillCardSprite(type) + "_selected");
     const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
     button.price->text = skill ? std::to_string(skill->manaCost) : "";
     ShowSkillBtnReady(button);
@@ -142,14 +145,14 @@ void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
 void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     button.state = ButtonState::Ready;
     button.component->Enabled(true);
-    MoveTo(button, normalHeight);
-    ShowCrystal(button, CRYSTAL);
+    MoveToHeight(button, normalHeight);
+    ShowCrystal(button, READY_CRYSTAL_SPRITE);
     SetSkillLightFadeInOut(button, button.isPayable);
 }
 
-void UiGameController::EnableIdleSkillBtns(const SkillBtn& except) const {
+void UiGameController::EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const {
     for (const SkillBtn& button : skillBtns)
-        if (&button != &except && button.state != ButtonState::Disabled && !CoolsDown(button))
+        if (&button != &ownButton && button.state != ButtonState::Disabled && !IsCoolingDown(button))
             button.component->Enabled(true);
 }
 
@@ -168,19 +171,19 @@ void UiGameController::EnableAllowableSkillBtns() {
     if (!uiGame) return;
     const std::vector<ComponentType>& skills = SceneInfoController::GetAllowableSkills();
     if (skills.empty()) return;
-    std::size_t place = 0;
+    std::size_t slot = 0;
     for (SkillBtn& button : SkillBtns()) {
-        const bool hasSkill = place < skills.size();
-        button.component->componentType = hasSkill ? skills[place] : ComponentType::Empty;
+        const bool hasSkill = slot < skills.size();
+        button.component->componentType = hasSkill ? skills[slot] : ComponentType::Empty;
         if (hasSkill) uiGame->UnlockSkillBtn(button);
-        ++place;
+        ++slot;
     }
 }
 
-vec3 UiGameController::EnableSkillBtn(ComponentType type, bool isEnable) {
+vec3 UiGameController::EnableSkillBtn(ComponentType type, bool isUnlocked) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return {};
-    isEnable ? uiGame->UnlockSkillBtn(*button) : LockSkillBtn(*button);
+    isUnlocked ? uiGame->UnlockSkillBtn(*button) : LockSkillBtn(*button);
     return button->component->object->LocalPosition();
 }
 
@@ -198,22 +201,23 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
     MainController::GenericTapSFX(0);
-    FollowTutorials(type, true);
+    UpdateLessons(type, true);
     button->state = ButtonState::Selected;
-    MoveTo(*button, uiGame->selectedHeight);
-    ShowCrystal(*button, CANCEL);
+    MoveToHeight(*button, uiGame->selectedHeight);
+    ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);
     SetSkillLightFadeInOut(*button, false);
-    const vec3 place = button->component->object->PointToWorld(SkillBtn::MIDDLE + IN_FRONT);
-    if (!button->particles) button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, place);
+    const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
+    if (!button->particles)
+        button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, particlePosition);
 }
 
 void UiGameController::SkillBtnDeselected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
-    FollowTutorials(type, false);
+    UpdateLessons(type, false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;
-    uiGame->EnableIdleSkillBtns(*button);
+    uiGame->EnableOtherIdleSkillBtns(*button);
 }
 
 void UiGameController::SkillBtnUsed(ComponentType type) {
@@ -221,26 +225,26 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveTo(*button, uiGame->coolDownHeight);
+    MoveToHeight(*button, uiGame->coolDownHeight);
     SetSkillLightFadeInOut(*button, false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
-    Helper::AlphaTween(button->tint, 0, TINT_ALPHA, DARKEN_TIME);
-    Helper::rescaleY(button->coolDown->object, CURTAIN_HEIGHT);
+    Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
+    Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);
     button->particles = nullptr;
-    uiGame->EnableIdleSkillBtns(*button);
+    uiGame->EnableOtherIdleSkillBtns(*button);
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
 
-void UiGameController::OnIntent(const Intent& before, const Intent& after) {
+void UiGameController::OnIntentChanged(const Intent& before, const Intent& after) {
     if (before.skill == after.skill) return;
     Helper::SetActive(_skillSelectFlash, false);
     SkillBtnDeselected(UiGameComponentController::ButtonOf(before.skill));
     SkillBtnSelected(UiGameComponentController::ButtonOf(after.skill));
 }
 
-void UiGameController::ShowSkills() {
+void UiGameController::UpdateSkillBtns() {
     for (const SkillBtn& button : skillBtns) {
         const ComponentType type = button.component->componentType;
         if (type == ComponentType::Empty) continue;
@@ -248,33 +252,33 @@ void UiGameController::ShowSkills() {
         if (!skill) continue;
         SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
         ShowSecondsLeft(*GetSkillBtn(type), skill->activeTimer + skill->coolDownTimer);
-        SkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
+        UpdateSkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
     }
 }
 
-void UiGameController::SkillBtnCoolDown(ComponentType type, float current, float max) {
+void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled) return;
-    if (current > 0) {
-        if (!CoolsDown(*button)) {
+    if (secondsLeft > 0) {
+        if (!IsCoolingDown(*button)) {
             Helper::SetActive(button->coolDown, true);
-            MoveTo(*button, uiGame->normalHeight);
+            MoveToHeight(*button, uiGame->normalHeight);
             SetSkillLightFadeInOut(*button, false);
         }
-        const float height = current / max * (CURTAIN_HEIGHT - LOWEST_CURTAIN) + LOWEST_CURTAIN;
+        const float height = secondsLeft / totalSeconds * (MAX_COVER_HEIGHT - MIN_COVER_HEIGHT) + MIN_COVER_HEIGHT;
         Helper::rescaleY(button->coolDown->object, height);
-    } else if (CoolsDown(*button)) {
+    } else if (IsCoolingDown(*button)) {
         uiGame->ShowSkillBtnReady(*button);
         Tween::CancelAll(button->tint->object);
-        Helper::AlphaTween(button->tint, TINT_ALPHA, 0, BRIGHTEN_TIME);
+        Helper::AlphaTween(button->tint, COOLDOWN_TINT_ALPHA, 0, TINT_FADE_OUT_SECONDS);
         Helper::SetActive(button->coolDown, false);
     }
 }
 
-void UiGameController::SkillBtnPayable(ComponentType type, bool isPayable) {
+void UiGameController::UpdateSkillBtnPayable(ComponentType type, bool isPayable) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled || isPayable == button->isPayable) return;
-    ShowPayable(*button, isPayable);
+    SetPayable(*button, isPayable);
     if (button->state == ButtonState::Ready) SetSkillLightFadeInOut(*button, isPayable);
 }
 

@@ -28,17 +28,17 @@
 DESCRIBED_BEHAVIOUR(UiGameController);
 
 namespace {
-constexpr vec3 PARKED{0, 768, 0};  // one screen height above the screen
-constexpr float STACK_STEP = -100;
-constexpr float DARK = 0.5f, DARK_FADE_TIME = 0.2f;
-constexpr vec3 GAME_OVER_SIZE{50};
-constexpr int PAST_THE_MENUS = 10;
+constexpr vec3 CLOSED_PANEL_POSITION{0, 768, 0};  // one screen height above the screen
+constexpr float PANEL_Z_STEP = -100;
+constexpr float BLACK_SCREEN_ALPHA = 0.5f, BLACK_SCREEN_FADE_SECONDS = 0.2f;
+constexpr vec3 GAME_OVER_TEXT_SCALE{50};
+constexpr int CAMERA_ORDER_ABOVE_MENUS = 10;
 }  // namespace
 
 void UiGameController::OnCreated() {
     uiGame = this;
-    GameController::OnStart.Add(this, &UiGameController::JoinBattle);
-    Intent::onChanged.Add(this, &UiGameController::OnIntent);
+    GameController::OnStart.Add(this, &UiGameController::AddBattleBehaviours);
+    Intent::onChanged.Add(this, &UiGameController::OnIntentChanged);
     SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
     _scaleRatio = 1 / object->LocalScale().x;
@@ -56,11 +56,11 @@ void UiGameController::OnStarted() {
 }
 
 void UiGameController::OnFrame() {
-    LetNextIn();
-    if (GameController::GameStarted()) ShowSkills();
+    OpenWaitingPanels();
+    if (GameController::GameStarted()) UpdateSkillBtns();
 }
 
-void UiGameController::JoinBattle(GameController*) {
+void UiGameController::AddBattleBehaviours(GameController*) {
     Object* stage = GameController::StageGo();  // these behaviours are destroyed with the stage
     stage->Add<SpellBookPage>();
     stage->Add<BattleFingers>();
@@ -75,28 +75,28 @@ Panel* UiGameController::GetPanel(PanelType type) {
     return uiGame ? Helper::FindByMember(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
 }
 
-void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos) {
+void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition) {
     Panel* panel = GetPanel(type);
-    if (!panel || (isOpen && ComesTooLate(type))) return;
+    if (!panel || (isOpen && IsBlockedByBattleEnd(type))) return;
 
     std::vector<Panel*>& opened = uiGame->openedPanels;
     Object* overlay = panel->panel->object;
     if (!isOpen) {
         std::erase(opened, panel);
-        overlay->LocalPosition(PARKED);
+        overlay->LocalPosition(CLOSED_PANEL_POSITION);
     } else {
         Helper::AddOnce(opened, panel);
     }
-    uiGame->Restack(reposToInitPos ? panel : nullptr);
+    uiGame->UpdatePanelOrder(resetPosition ? panel : nullptr);
     overlay->Active(isOpen);
 }
 
-void UiGameController::Restack(const Panel* reposToInitPos) {
+void UiGameController::UpdatePanelOrder(const Panel* panelToReset) {
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
         const Panel* panel = openedPanels[i];
         Object* overlay = panel->panel->object;
-        const vec3 place = panel == reposToInitPos ? panel->panelOriPos : overlay->LocalPosition();
-        overlay->LocalPosition({place.x, place.y, STACK_STEP * static_cast<float>(i)});
+        const vec3 position = panel == panelToReset ? panel->panelOriPos : overlay->LocalPosition();
+        overlay->LocalPosition({position.x, position.y, PANEL_Z_STEP * static_cast<float>(i)});
     }
 }
 
@@ -113,7 +113,7 @@ void UiGameController::CloseAllPanels() {
     if (!uiGame) return;
     uiGame->ForgetBattle();
     for (const Panel& panel : uiGame->uiGamePanels) {
-        panel.panel->object->LocalPosition(PARKED);
+        panel.panel->object->LocalPosition(CLOSED_PANEL_POSITION);
         panel.panel->object->Active(false);
     }
     uiGame->openedPanels.clear();
@@ -121,7 +121,7 @@ void UiGameController::CloseAllPanels() {
 
 void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
-    InFrontOfMenus(false);
+    DrawInFrontOfMenus(false);
     for (SkillBtn& button : skillBtns) {
         LockSkillBtn(button);
         button.component->componentType = ComponentType::Empty;
@@ -146,23 +146,24 @@ UISprite* UiGameController::BlackScreen() { return uiGame->blackScreen; }
 
 void UiGameController::BlackScreenFadeIn() {
     OpenPanelOverlay(PanelType::BlackScreen, true, true);
-    if (uiGame) uiGame->FadeBlackScreen(0, DARK);
+    if (uiGame) uiGame->FadeBlackScreen(0, BLACK_SCREEN_ALPHA);
 }
 void UiGameController::BlackScreenFadeOut() {
-    if (uiGame) uiGame->FadeBlackScreen(DARK, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
+    if (uiGame)
+        uiGame->FadeBlackScreen(BLACK_SCREEN_ALPHA, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
 }
-void UiGameController::FadeBlackScreen(float from, float to, std::function<void()> then) {
+void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
     // The previous fade must not close the screen after another overlay has opened.
     Tween::Cancel(blackScreenFade);
-    blackScreen->Alpha(from);
-    TweenOptions options = Instant::HashEST();
-    options.then = std::move(then);
-    blackScreenFade = Helper::AlphaTween(blackScreen, from, to, DARK_FADE_TIME, options);
+    blackScreen->Alpha(fromAlpha);
+    TweenOptions realTimeOptions = Instant::HashEST();
+    realTimeOptions.then = std::move(onFaded);
+    blackScreenFade = Helper::AlphaTween(blackScreen, fromAlpha, toAlpha, BLACK_SCREEN_FADE_SECONDS, realTimeOptions);
 }
 
-void UiGameController::InFrontOfMenus(bool isInFront) {
+void UiGameController::DrawInFrontOfMenus(bool shouldBeInFront) {
     if (!uiGame || !uiGame->uiCamera) return;
-    uiGame->uiCamera->order = uiGame->object->Get<UIRoot>()->order + (isInFront ? PAST_THE_MENUS : 0);
+    uiGame->uiCamera->order = uiGame->object->Get<UIRoot>()->order + (shouldBeInFront ? CAMERA_ORDER_ABOVE_MENUS : 0);
 }
 
 // ---- camera and touches
@@ -188,5 +189,5 @@ void UiGameController::ChangeGameOverLabelContent(const std::string& content) {
     UILabel* label = uiGame->gameOverLabel;
     if (!label) return;
     label->text = Localized(content);
-    label->object->LocalScale(GAME_OVER_SIZE);
+    label->object->LocalScale(GAME_OVER_TEXT_SCALE);
 }

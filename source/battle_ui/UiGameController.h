@@ -38,7 +38,7 @@ struct Panel {
 struct SkillBtn {
     /// Selected: the player aims the skill. Disabled: the stage or a lesson does not allow it yet.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    static constexpr vec3 MIDDLE{26, -32, 0};  // the middle of the disc, relative to its upper left corner
+    static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // the middle of the disc, relative to its upper left corner
 
     Ref<Object> container;
     State state = State::Disabled;
@@ -66,7 +66,7 @@ public:
     // ---- overlays; closed ones are parked above the screen
     /// Opens or closes an overlay. A newly opened one lies in front; one that is open already keeps its order. With
     /// `reposToInitPos` it moves to its position in the layout, otherwise its owner places it.
-    static void OpenPanelOverlay(PanelType type, bool isOpen, bool reposToInitPos = false);
+    static void OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition = false);
     static bool PanelIsOpen(PanelType type);
     /// Whether the overlay lies in front of all others.
     static bool IsTopPanel(PanelType type);
@@ -78,7 +78,7 @@ public:
     // ---- what may open now (UiGameController.Turns.cpp)
     /// Whether this window may open now. Only one window that needs the player's full attention is open at a time, and
     /// after the battle only its result opens. Cards and popups that have to wait open as soon as they may.
-    static bool MayOpen(PanelType window);
+    static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
     static UISprite* BlackScreen();
@@ -86,7 +86,7 @@ public:
     static void BlackScreenFadeOut();
     /// Draws the battle interface in front of the menus, or behind them again. The deck selection is a menu that is
     /// open during the battle, and the pause panel has to cover it.
-    static void InFrontOfMenus(bool isInFront);
+    static void DrawInFrontOfMenus(bool shouldBeInFront);
 
     // ---- camera and touches
     static Camera* UiCamera();
@@ -105,11 +105,11 @@ public:
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows one button for each waiting message.
-    static void ArrangeNotificationButtons(int messages);
+    static void ArrangeNotificationButtons(int messageCount);
     static void ChangeGameOverLabelContent(const std::string& content);
 
     // ---- preview of a unit's next level (UiGameController.Preview.cpp)
-    static constexpr const char* HIGHEST_LEVEL = "This unit has reached the maximum level on this map.";
+    static constexpr const char* MAX_LEVEL_REACHED_TEXT = "This unit has reached the maximum level on this map.";
     static void PositionUpgradeInfoPanel(vec3 position);
     static void ChangeUpgradeInfo(PlayerController* player);
 
@@ -119,16 +119,16 @@ public:
     /// Gives each button a skill of the stage when the fight begins.
     static void EnableAllowableSkillBtns();
     /// Unlocks or locks a skill. Returns the position of its button, for pointers.
-    static vec3 EnableSkillBtn(ComponentType type, bool isEnable);
+    static vec3 EnableSkillBtn(ComponentType type, bool isUnlocked);
     static void DisableSkills();
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// Called in every frame. `current` is the number of seconds until the skill is ready again, `max` the whole
-    /// cooldown.
-    static void SkillBtnCoolDown(ComponentType type, float current, float max);
+    /// Called in every frame. `secondsLeft` is the number of seconds until the skill is ready again, `totalSeconds` the
+    /// whole cooldown.
+    static void SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds);
     /// Called in every frame. Darkens the button while there is too little mana.
-    static void SkillBtnPayable(ComponentType type, bool isPayable);
+    static void UpdateSkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
     /// The mark under the finger while the player aims a skill at a point out of reach.
     static UISprite* SkillSelectFlash();
@@ -140,16 +140,16 @@ public:
 
 private:
     /// Adds the parts of the interface that live only as long as the battle.
-    void JoinBattle(GameController* battle);
-    void OnIntent(const Intent& before, const Intent& after);
+    void AddBattleBehaviours(GameController* battle);
+    void OnIntentChanged(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
-    static bool ComesTooLate(PanelType type);
-    static void LetNextIn();
-    void ShowSkills();
-    void Restack(const Panel* reposToInitPos);
+    static bool IsBlockedByBattleEnd(PanelType type);
+    static void OpenWaitingPanels();
+    void UpdateSkillBtns();
+    void UpdatePanelOrder(const Panel* panelToReset);
     /// Resets everything that belongs to one battle, because the interface outlives it.
     void ForgetBattle();
-    void FadeBlackScreen(float from, float to, std::function<void()> then = {});
+    void FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded = {});
 
     // The widgets that show what a level changes.
     struct Preview {
@@ -160,16 +160,16 @@ private:
         /// `levelUp` is null if there is no next level. Then no value is shown as growing.
         void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
         void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
-        void ShowIcons(const PlayerController* player) const;
+        void ShowStatIcons(const PlayerController* player) const;
     };
-    Preview FindPreview() const;
+    Preview FindPreviewWidgets() const;
 
     void SetupSkillBtn(SkillBtn& button) const;
     void TweenActiveLight();
     void UnlockSkillBtn(SkillBtn& button) const;
     static void LockSkillBtn(SkillBtn& button);
     void ShowSkillBtnReady(SkillBtn& button) const;
-    void EnableIdleSkillBtns(const SkillBtn& except) const;
+    void EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const;
 
     std::vector<Panel> uiGamePanels;
     Ref<UISprite> blackScreen;

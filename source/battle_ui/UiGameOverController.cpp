@@ -30,20 +30,20 @@
 DESCRIBED_BEHAVIOUR(UiGameOverController);
 
 namespace {
-constexpr float MUSIC_FADE = 0.5f, DEFEAT_MUSIC_AFTER = 0.5f;
-constexpr float CLOSE_TIME = 0.3f;
-constexpr float COMIC_AFTER = 0.5f;
-constexpr int FRAMES_FOR_LOADING = 30;
+constexpr float MUSIC_FADE_SECONDS = 0.5f, DEFEAT_MUSIC_DELAY_SECONDS = 0.5f;
+constexpr float RESULT_SHRINK_SECONDS = 0.3f;
+constexpr float COMIC_DELAY_SECONDS = 0.5f;
+constexpr int LOADING_SCREEN_FRAMES = 30;
 
 /// Covers the screen while pictures are exchanged, and blocks all touches until it is destroyed.
-class Veil {
+class LoadingScreen {
 public:
-    Veil() {
+    LoadingScreen() {
         if (blocker_) blocker_->CustomActivate(false, SwitchAtlasPanel::AtlasType::None);
     }
-    Veil(const Veil&) = delete;
-    Veil& operator=(const Veil&) = delete;
-    ~Veil() {
+    LoadingScreen(const LoadingScreen&) = delete;
+    LoadingScreen& operator=(const LoadingScreen&) = delete;
+    ~LoadingScreen() {
         if (blocker_) blocker_->CustomDeActivate();
     }
 
@@ -52,20 +52,20 @@ private:
 };
 
 void EndBattleMusic() {
-    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE);
+    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
 }
 
 /// Whether a tip helps in the next try. It must not name units or skills that the level does not allow, nor the
 /// difficulty that was just lost.
-bool IsOfUse(const std::string& tip) {
+bool IsUsefulTip(const std::string& tip) {
     if (tip.find(ToText(MainController::Difficulty())) != tip.npos) return false;
     static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
-    const std::string words = Text::Lower(tip);
-    const bool hasSkills = std::ranges::all_of(SKILLS, [&](ComponentType skill) {
-        return words.find(Text::Lower(ToText(skill))) == words.npos ||
+    const std::string lowerCaseTip = Text::Lower(tip);
+    const bool areSkillsAllowed = std::ranges::all_of(SKILLS, [&](ComponentType skill) {
+        return lowerCaseTip.find(Text::Lower(ToText(skill))) == lowerCaseTip.npos ||
                Helper::Contains(SceneInfoController::GetAllowableSkills(), skill);
     });
-    return hasSkills && Advice::NamesOnlyAvailableUnits(tip, [](PlayerClassType unit) {
+    return areSkillsAllowed && Advice::NamesOnlyAvailableUnits(tip, [](PlayerClassType unit) {
                return SceneInfoController::IsAllowed(unit) && SaveDataController::UnitIsUnlocked(unit);
            });
 }
@@ -79,8 +79,8 @@ void WriteDifficulty(UILabel* label) {
 
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
-    GameController::onResult.Add(this, &UiGameOverController::OnResult);
-    GameController::onStateChanged.Add(this, &UiGameOverController::OnState);
+    GameController::onResult.Add(this, &UiGameOverController::OnBattleResult);
+    GameController::onStateChanged.Add(this, &UiGameOverController::OnBattleStateChanged);
     winUiContainer->Active(false);
     loseUiContainer->Active(false);
     winUiGameModeLabel->Enabled(false);
@@ -94,7 +94,7 @@ void UiGameOverController::OnCreated() {
 // ---- result
 
 /// Loads the pictures of the result panel while the summoner still cheers or falls. They are on a page of their own.
-void UiGameOverController::OnState(GameController::State state) {
+void UiGameOverController::OnBattleStateChanged(GameController::State state) {
     const UIPanel* panel = object->Get<UIPanel>();
     if (state != GameController::State::End || !panel || !panel->atlas) return;
     const UIAtlas::FoundSprite ribbon = panel->atlas->Find("victory_ribbon");
@@ -127,7 +127,7 @@ void UiGameOverController::Init(GameOverState state) {
         PlayVictoryMusic();
     } else {
         UiDefeatedController::Init();
-        ShowTip();
+        ShowTipOrScore();
         PlayDefeatMusic();
     }
 }
@@ -140,13 +140,13 @@ void UiGameOverController::PlayVictoryMusic() {
 void UiGameOverController::PlayDefeatMusic() {
     EndBattleMusic();
     MainController::PlayAudio_SoundEffect_UI("SFX_Defeat_Panel");
-    CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_AFTER);
+    CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_DELAY_SECONDS);
 }
 
 void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
 void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
 
-void UiGameOverController::ShowTip() {
+void UiGameOverController::ShowTipOrScore() {
     if (SceneInfoController::isEndless()) {
         const EndlessModeHandler* endless = EndlessModeHandler::Instance();
         loseUiTipsLabel->text = std::to_string(endless ? endless->TotalScore() : 0);
@@ -155,56 +155,58 @@ void UiGameOverController::ShowTip() {
     const GameData* data = MainController::GameData();
     std::vector<std::string> tips;
     if (data && data->gameSettings)
-        std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsOfUse);
+        std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsUsefulTip);
     loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));
 }
 
 // ---- leaving the battle
 
 void UiGameOverController::OnRestartBtnClick() {
-    Leave(&UiGameOverController::ComicCheckRestart, &UiGameOverController::Restart);
+    CloseResultPanel(&UiGameOverController::ComicCheckRestart, &UiGameOverController::Restart);
 }
-void UiGameOverController::OnQuitBtnClick() { Leave(&UiGameOverController::ComicCheck, &UiGameOverController::Quit); }
+void UiGameOverController::OnQuitBtnClick() {
+    CloseResultPanel(&UiGameOverController::ComicCheck, &UiGameOverController::Quit);
+}
 
-void UiGameOverController::Leave(WayOut afterVictory, WayOut afterDefeat) {
+void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
     if (Tween::IsTweening(container)) return;  // the panel is closing already
     CancelCalls();
-    Sound::StopAll(MUSIC_FADE);  // the music of the result may still be playing
+    Sound::StopAll(MUSIC_FADE_SECONDS);  // the music of the result may still be playing
     MainController::GenericTapSFX(0);
     if (isWon) UiVictoryController::Close();
-    TweenOptions options = Instant::HashEST(TweenType::easeInQuint);
-    options.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
-    Tween::Scale(container, vec3{0}, CLOSE_TIME, options);
+    TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInQuint);
+    realTimeOptions.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
+    Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }
 
-Sequence UiGameOverController::ShowEndComic(WayOut next) {
-    const auto pathPoint = SummonerController::CurPathPoint();
-    const std::string comic = pathPoint ? pathPoint->comic : "";
+Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
+    const auto currentPoint = SummonerController::CurPathPoint();
+    const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        const auto end = SceneInfoController::EndPoint();
-        if (end && !end->comic.empty()) co_await LoadComic();
-        if (BattleOpening::ShowComic(comic, WhileAlive(this, next))) {
+        const auto endPoint = SceneInfoController::EndPoint();
+        if (endPoint && !endPoint->comic.empty()) co_await LoadEndComicTextures();
+        if (BattleOpening::ShowComic(comic, WhileAlive(this, afterComic))) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, false);
             co_return;
         }
     }
-    (this->*next)();
+    (this->*afterComic)();
 }
 
 /// Loads the last comic pages. Frees the memory of the battle's figures first, because the pages need it.
-Sequence UiGameOverController::LoadComic() {
-    co_await Seconds(COMIC_AFTER);
-    const Veil veil;
-    for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
+Sequence UiGameOverController::LoadEndComicTextures() {
+    co_await Seconds(COMIC_DELAY_SECONDS);
+    const LoadingScreen loadingScreen;
+    for (int i = 0; i < LOADING_SCREEN_FRAMES; ++i) co_await EndOfFrame();
 
-    if (auto* figures = CachedSpriteTextureManager::Instance()) figures->ReleaseMemory();
+    if (auto* spriteTextures = CachedSpriteTextureManager::Instance()) spriteTextures->ReleaseMemory();
     if (auto* textures = TextureResourceManager::Instance()) {
         co_await textures->LoadTexture("Atlas/Comic_ED/Comic_ED1");
         co_await textures->LoadTexture("Atlas/Comic_ED/Comic_ED2");
     }
-    for (int i = 0; i < FRAMES_FOR_LOADING; ++i) co_await EndOfFrame();
+    for (int i = 0; i < LOADING_SCREEN_FRAMES; ++i) co_await EndOfFrame();
 }
 
 void UiGameOverController::Restart() {

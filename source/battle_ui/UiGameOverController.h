@@ -23,23 +23,23 @@ public:
     void OnRestartBtnClick();
     void OnQuitBtnClick();
 
-    void OnResult(bool isWon) { isWon ? Victory() : Defeated(); }
-    void OnState(GameController::State state);
+    void OnBattleResult(bool isWon) { isWon ? Victory() : Defeated(); }
+    void OnBattleStateChanged(GameController::State state);
 
     void OnCreated() override;
 
 private:
-    using WayOut = void (UiGameOverController::*)();
+    using ExitStep = void (UiGameOverController::*)();
 
     void Init(GameOverState state);
     void PlayVictoryMusic();
     void PlayDefeatMusic();
-    void ShowTip();
-    void Leave(WayOut afterVictory, WayOut afterDefeat);
+    void ShowTipOrScore();
+    void CloseResultPanel(ExitStep afterVictory, ExitStep afterDefeat);
     void ComicCheck() { Start(ShowEndComic(&UiGameOverController::Quit)); }
     void ComicCheckRestart() { Start(ShowEndComic(&UiGameOverController::Restart)); }
-    Sequence ShowEndComic(WayOut next);
-    Sequence LoadComic();
+    Sequence ShowEndComic(ExitStep afterComic);
+    Sequence LoadEndComicTextures();
     void Restart();
     void Quit();
     void DisableAll();

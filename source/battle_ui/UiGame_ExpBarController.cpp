@@ -15,12 +15,12 @@
 DESCRIBED_BEHAVIOUR(UiGame_ExpBarController);
 
 namespace {
-constexpr const char *STAR_ON = "starlevel_on", *STAR_OFF = "starlevel_off", *INCREASE = "starlevel_barincrease",
-                     *DECREASE = "starlevel_bardecrease";
-constexpr float GROUND_ALPHA = 0.5f;
-constexpr float BAR_TIME = 0.3f;
-constexpr float CATCH_UP_AFTER = 1.2f;
-constexpr float NEARER = -0.05f;
+constexpr const char *REACHED_STAR_SPRITE = "starlevel_on", *UNREACHED_STAR_SPRITE = "starlevel_off",
+                     *EXP_GAIN_SPRITE = "starlevel_barincrease", *EXP_LOSS_SPRITE = "starlevel_bardecrease";
+constexpr float BAR_BACKGROUND_ALPHA = 0.5f;
+constexpr float EXP_BAR_TWEEN_SECONDS = 0.3f;
+constexpr float SECONDS_BEFORE_BAR_MOVES = 1.2f;
+constexpr float Z_IN_FRONT_OF_BAR = -0.05f;
 
 /// One movement of a star that has just been reached.
 struct Swing {
@@ -35,11 +35,12 @@ constexpr Swing SWINGS[] = {{-35, 0.3f, 0, TweenType::easeOutQuad},
                             {2, 0.2f, 1.5f},
                             {0, 0.2f, 1.7f}};
 
-constexpr float STAR_POP = 1.3f, STAR_POP_TIME = 0.1f, STAR_STAYS = 0.4f, STAR_RISE_TIME = 0.3f;
-constexpr float STAR_ABOVE = 50, STAR_RISES = 50;
+constexpr float BONUS_STAR_POP_SCALE = 1.3f, BONUS_STAR_POP_SECONDS = 0.1f, BONUS_STAR_STILL_SECONDS = 0.4f,
+                BONUS_STAR_RISE_SECONDS = 0.3f;
+constexpr float BONUS_STAR_START_HEIGHT = 50, BONUS_STAR_RISE_HEIGHT = 50;
 // The sounds of the victory panel, but softer.
 constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinStar3"};
-constexpr float STAR_VOLUME = 0.5f;
+constexpr float STAR_SOUND_VOLUME = 0.5f;
 }  // namespace
 
 void UiGame_ExpBarController::OnCreated() {
@@ -47,7 +48,7 @@ void UiGame_ExpBarController::OnCreated() {
     SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);
     EnemyController::onBonusExp.Add(&UiGame_ExpBarController::ShowAddExpStar);
     _panelComp = object->GetBelow<UIPanel>(Inactive::Include);
-    background->Alpha(GROUND_ALPHA);
+    background->Alpha(BAR_BACKGROUND_ALPHA);
     initBarLength = background->object->LocalScale().x;
     initBarPos = mainBar->object->LocalPosition();
     const vec3 size = mainBar->object->LocalScale();
@@ -61,8 +62,8 @@ void UiGame_ExpBarController::OnCreated() {
     ForgetBattle();
 }
 void UiGame_ExpBarController::OnExpChanged() {
-    const int most = SceneInfoController::MaxExpPoints();
-    UpdateExpBar(most > 0 ? static_cast<float>(SummonerController::EXP()) / static_cast<float>(most) : 0);
+    const int maxExp = SceneInfoController::MaxExpPoints();
+    UpdateExpBar(maxExp > 0 ? static_cast<float>(SummonerController::EXP()) / static_cast<float>(maxExp) : 0);
 }
 void UiGame_ExpBarController::OnEnabled() { _panelComp->Enabled(true); }
 void UiGame_ExpBarController::OnDisabled() {
@@ -83,8 +84,8 @@ void UiGame_ExpBarController::ForgetBattle() {
     while (!bar->activeAddExpStars.empty()) bar->DisableAddExpStar(bar->activeAddExpStars.back().star);
 }
 
-void UiGame_ExpBarController::Show(bool isShow) {
-    if (uiExpBar) uiExpBar->Enabled(isShow);
+void UiGame_ExpBarController::Show(bool isVisible) {
+    if (uiExpBar) uiExpBar->Enabled(isVisible);
 }
 UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
@@ -96,20 +97,20 @@ void UiGame_ExpBarController::SetStarValues(float value0, float value1, float va
     const float values[] = {value0, value1, value2};
     for (std::size_t i = 0; i < bar->starScores.size(); ++i) {
         bar->starScores[i].score = values[i];
-        const float place = bar->background->object->LocalPosition().x + bar->initBarLength * values[i];
-        if (values[i] > 0) Helper::reposLocalX(bar->starSprites[i].holder, place);
+        const float starX = bar->background->object->LocalPosition().x + bar->initBarLength * values[i];
+        if (values[i] > 0) Helper::reposLocalX(bar->starSprites[i].holder, starX);
     }
 }
 
-void UiGame_ExpBarController::StarActivate(std::size_t index, bool isOn) {
+void UiGame_ExpBarController::StarActivate(std::size_t index, bool isReached) {
     const StarSprite& star = starSprites[index];
-    starScores[index].activated = isOn;
-    star.starSprite->spriteName = isOn ? STAR_ON : STAR_OFF;
-    star.glowSprite->object->Active(isOn);
+    starScores[index].activated = isReached;
+    star.starSprite->spriteName = isReached ? REACHED_STAR_SPRITE : UNREACHED_STAR_SPRITE;
+    star.glowSprite->object->Active(isReached);
     Tween::CancelAll(star.starContainer);
     Helper::rerotateZ(star.starContainer, 0);
-    if (!isOn) return;
-    MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], 0, STAR_VOLUME);
+    if (!isReached) return;
+    MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], 0, STAR_SOUND_VOLUME);
     for (const Swing& swing : SWINGS)
         Tween::TurnZ(star.starContainer, swing.angle, swing.seconds, Instant::Hash(swing.ease, swing.delay));
 }
@@ -133,18 +134,19 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
-    mainBuffer = CATCH_UP_AFTER;
+    mainBuffer = SECONDS_BEFORE_BAR_MOVES;
 
-    Object* change = tempBar->object;
-    const vec3 bar = mainBar->object->LocalPosition();
-    const float length = mainBar->object->LocalScale().x, difference = initBarLength * value - length;
+    Object* changeMark = tempBar->object;
+    const vec3 barPosition = mainBar->object->LocalPosition();
+    const float barLength = mainBar->object->LocalScale().x, difference = initBarLength * value - barLength;
     // A gain lies behind the bar, which then grows over it. A loss lies in front of the bar.
-    change->LocalPosition({bar.x + length, bar.y, bar.z + (difference < 0 ? NEARER : -NEARER)});
-    Helper::rerotateY(change, difference < 0 ? 180 : 0);
-    tempBar->spriteName = difference < 0 ? DECREASE : INCREASE;
-    Tween::CancelAll(change);
-    Tween::ScaleX(change, std::abs(difference), BAR_TIME);
-    if (difference < 0) UiHintController::Remind("Hits on you cost stars. Keep friends in front of you.");
+    changeMark->LocalPosition({barPosition.x + barLength, barPosition.y,
+                               barPosition.z + (difference < 0 ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR)});
+    Helper::rerotateY(changeMark, difference < 0 ? 180 : 0);
+    tempBar->spriteName = difference < 0 ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
+    Tween::CancelAll(changeMark);
+    Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
+    if (difference < 0) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
 /// Moves the bar to the new value.
@@ -154,16 +156,16 @@ void UiGame_ExpBarController::TempExpValue(float value) {
     Tween::CancelAll(tempBar->object);
     TweenOptions options;
     options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);
-    const auto step = [this](float exp) { ShowExp(exp); };
-    Tween::Value(mainBar->object, _tempExpValue, value, BAR_TIME, step, options);
+    const auto drawBar = [this](float exp) { DrawBarAt(exp); };
+    Tween::Value(mainBar->object, _tempExpValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
     if (value < _tempExpValue) {
-        Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, BAR_TIME);
-        Tween::ScaleX(tempBar->object, 0, BAR_TIME);
+        Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
+        Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);
     }
     _tempExpValue = value;
 }
 
-void UiGame_ExpBarController::ShowExp(float value) {
+void UiGame_ExpBarController::DrawBarAt(float value) {
     Helper::rescaleX(mainBar->object, initBarLength * value);
     for (std::size_t i = 0; i < starScores.size(); ++i) {
         const bool isReached = starScores[i].score <= value;
@@ -188,30 +190,32 @@ void UiGame_ExpBarController::OnFrame() {
 
 // ---- stars that rise from enemies
 
-void UiGame_ExpBarController::ShowAddExpStar(vec3 pivot) {
+void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar) return;
-    const auto free = std::ranges::find_if(bar->addExpStars, [](const auto& star) { return !star->Enabled(); });
-    if (free == bar->addExpStars.end()) return;
-    UISprite* star = *free;
+    const auto freeStar = std::ranges::find_if(bar->addExpStars, [](const auto& star) { return !star->Enabled(); });
+    if (freeStar == bar->addExpStars.end()) return;
+    UISprite* star = *freeStar;
     star->Enabled(true);
     star->Alpha(1);
-    bar->activeAddExpStars.push_back({star, pivot, Time::Now()});
+    bar->activeAddExpStars.push_back({star, enemyPosition, Time::Now()});
     ReposStar(bar->activeAddExpStars.back());
 
     const vec3 size = bar->addExpStarScale;
     star->object->LocalScale(size);
-    Tween::Scale(star->object, size * STAR_POP, STAR_POP_TIME);
-    Tween::Scale(star->object, size, STAR_POP_TIME, Instant::Hash(STAR_POP_TIME));
-    TweenOptions options = Instant::Hash(STAR_STAYS);
+    Tween::Scale(star->object, size * BONUS_STAR_POP_SCALE, BONUS_STAR_POP_SECONDS);
+    Tween::Scale(star->object, size, BONUS_STAR_POP_SECONDS, Instant::Hash(BONUS_STAR_POP_SECONDS));
+    TweenOptions options = Instant::Hash(BONUS_STAR_STILL_SECONDS);
     options.then = WhileAlive(bar, &UiGame_ExpBarController::DisableAddExpStar, Ref(star));
-    Helper::AlphaTween(star, 1, 0, STAR_RISE_TIME, options);
+    Helper::AlphaTween(star, 1, 0, BONUS_STAR_RISE_SECONDS, options);
 }
 
 void UiGame_ExpBarController::ReposStar(const ActiveAddExpStar& star) {
-    const float rises = (Time::Now() - star.since - STAR_STAYS) / STAR_RISE_TIME;
-    const vec3 place = AddMaths::ToUiPos_IPAD(star.pivot, UISide::Center);
-    star.star->object->LocalPosition({place.x, place.y + STAR_ABOVE + STAR_RISES * std::clamp(rises, 0.0f, 1.0f), 0});
+    const float risenPart = (Time::Now() - star.startTime - BONUS_STAR_STILL_SECONDS) / BONUS_STAR_RISE_SECONDS;
+    const vec3 screenPosition = AddMaths::ToUiPos_IPAD(star.pivot, UISide::Center);
+    star.star->object->LocalPosition(
+        {screenPosition.x,
+         screenPosition.y + BONUS_STAR_START_HEIGHT + BONUS_STAR_RISE_HEIGHT * std::clamp(risenPart, 0.0f, 1.0f), 0});
 }
 
 void UiGame_ExpBarController::DisableAddExpStar(Ref<UISprite> star) {

@@ -21,13 +21,13 @@ public:
 
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
-    static void Show(bool isShow);
+    static void Show(bool isVisible);
     /// Places the stars on the bar, from 0 to 1. A star at 0 keeps its place.
     static void SetStarValues(float value0, float value1, float value2);
     /// Sets the value of the bar, from 0 to 1. If the bar is still moving, only the latest value is kept.
     static void UpdateExpBar(float value);
     /// Shows a star that rises from an enemy that has brought extra experience.
-    static void ShowAddExpStar(vec3 pivot);
+    static void ShowAddExpStar(vec3 enemyPosition);
     static UIPanel* PanelComp();
     /// Resets the bar for the next battle.
     static void ForgetBattle();
@@ -47,7 +47,7 @@ private:
     struct ActiveAddExpStar {
         Ref<UISprite> star;
         vec3 pivot{0};
-        float since = 0;
+        float startTime = 0;
     };
 
     void CheckExpValueAddQueue();
@@ -56,8 +56,8 @@ private:
     /// Starts to move the bar to the new value.
     void TempExpValue(float value);
     /// Draws the bar at this value. Called in each frame while the bar moves.
-    void ShowExp(float value);
-    void StarActivate(std::size_t index, bool isOn);
+    void DrawBarAt(float value);
+    void StarActivate(std::size_t index, bool isReached);
     void ResetTempBarScale();
     static void ReposStar(const ActiveAddExpStar& star);
     void DisableAddExpStar(Ref<UISprite> star);

@@ -15,30 +15,30 @@ DESCRIBED_BEHAVIOUR(UiGame_NotificationController);
 using Instant::HashEST;
 
 namespace {
-constexpr float MOVE_UP_TIME = 0.2f;
-constexpr float UNTIL_IT_STEPS_BACK = 12, BACK_SIZE = 0.72f, STEP_TIME = 0.4f;
-constexpr const char* NOBODY_SPECIAL = "notice_info";
+constexpr float BUTTON_MOVE_UP_SECONDS = 0.2f;
+constexpr float SECONDS_UNTIL_BUTTON_SHRINKS = 12, SHRUNK_BUTTON_SCALE = 0.72f, BUTTON_SHRINK_SECONDS = 0.4f;
+constexpr const char* DEFAULT_NOTICE_SPRITE = "notice_info";
 
 /// Returns the sprite that belongs to the popup's picture: "notice_Ghost" for "tut_Ghost".
-std::string FaceOf(const Tutorial& tutorial, const UIAtlas* atlas) {
-    const std::string picture = tutorial.tutDetails.empty() ? "" : tutorial.tutDetails.front().imageName;
-    const std::string face = "notice" + picture.substr(std::min(picture.find('_'), picture.size()));
-    return atlas && Helper::HasSprite(atlas, face) ? face : NOBODY_SPECIAL;
+std::string NoticeSprite(const Tutorial& tutorial, const UIAtlas* atlas) {
+    const std::string imageName = tutorial.tutDetails.empty() ? "" : tutorial.tutDetails.front().imageName;
+    const std::string noticeSprite = "notice" + imageName.substr(std::min(imageName.find('_'), imageName.size()));
+    return atlas && Helper::HasSprite(atlas, noticeSprite) ? noticeSprite : DEFAULT_NOTICE_SPRITE;
 }
 }  // namespace
 
 void UiGame_NotificationController::OnCreated() {
     notifications.Add(this);
-    restY = object->LocalPosition().y;
+    layoutY = object->LocalPosition().y;
     object->Active(false);
 }
 
 /// Returns the y of a slot. Slot 0 is at the top.
-float UiGame_NotificationController::Height(std::size_t slot) {
-    std::vector<float> heights;
-    for (const UiGame_NotificationController* button : notifications.All()) heights.push_back(button->restY);
-    std::ranges::sort(heights, std::greater());
-    return heights[slot];
+float UiGame_NotificationController::SlotY(std::size_t slot) {
+    std::vector<float> slotYs;
+    for (const UiGame_NotificationController* button : notifications.All()) slotYs.push_back(button->layoutY);
+    std::ranges::sort(slotYs, std::greater());
+    return slotYs[slot];
 }
 
 // ---- showing
@@ -46,12 +46,12 @@ float UiGame_NotificationController::Height(std::size_t slot) {
 void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tutorial) {
     for (UiGame_NotificationController* button : notifications.All()) {
         if (button->object->Active() || button->tutorialAssigned) continue;
-        button->Take(std::move(tutorial));
+        button->ShowNotification(std::move(tutorial));
         return;
     }
 }
 
-void UiGame_NotificationController::Take(std::shared_ptr<Tutorial> tutorial) {
+void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> tutorial) {
     object->Active(true);
     activeButtons.emplace_back(this);
     const bool isEnemy = tutorial->type == TutorialType::NewEnemy;
@@ -61,14 +61,14 @@ void UiGame_NotificationController::Take(std::shared_ptr<Tutorial> tutorial) {
     if (isEnemy)
         Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), false));
     else
-        Helper::ChangeSprite(info, FaceOf(*tutorial, info->atlas.get()));
+        Helper::ChangeSprite(info, NoticeSprite(*tutorial, info->atlas.get()));
     tutorialAssigned = std::move(tutorial);
     Start(ShowButton());
 }
 
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
-    Helper::reposLocalY(object, Height(activeButtons.size() - 1));
+    Helper::reposLocalY(object, SlotY(activeButtons.size() - 1));
     object->LocalScale(vec3{1});
     Tween::Scale(object, vec3{1.2f}, 0.1f, HashEST(TweenType::easeOutQuad));
     co_await Seconds(0.1f);
@@ -76,9 +76,9 @@ Sequence UiGame_NotificationController::ShowButton() {
     co_await Seconds(0.15f);
     Tween::Scale(object, vec3{1}, 0.15f, HashEST(TweenType::easeOutQuad));
 
-    co_await Seconds(UNTIL_IT_STEPS_BACK);
+    co_await Seconds(SECONDS_UNTIL_BUTTON_SHRINKS);
     mark->Active(false);
-    Tween::Scale(object, vec3{BACK_SIZE}, STEP_TIME, HashEST(TweenType::easeInOutQuad));
+    Tween::Scale(object, vec3{SHRUNK_BUTTON_SCALE}, BUTTON_SHRINK_SECONDS, HashEST(TweenType::easeInOutQuad));
 }
 
 // ---- taps
@@ -96,15 +96,15 @@ Sequence UiGame_NotificationController::CloseButton() {
     Tween::Scale(object, vec3{0.01f}, 0.1f, HashEST(TweenType::easeInQuad));
     co_await Seconds(0.2f);
     const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
-    Leave();
+    FreeButton();
     TutorialPopups::OpenTutorial(tutorial);
 }
 
 /// Frees the button and moves up the buttons below it.
-void UiGame_NotificationController::Leave() {
+void UiGame_NotificationController::FreeButton() {
     std::erase(activeButtons, this);
     for (std::size_t slot = 0; slot < activeButtons.size(); ++slot)
-        Tween::MoveLocalY(activeButtons[slot]->object, Height(slot), MOVE_UP_TIME, HashEST());
+        Tween::MoveLocalY(activeButtons[slot]->object, SlotY(slot), BUTTON_MOVE_UP_SECONDS, HashEST());
     tutorialAssigned = nullptr;
     object->Active(false);
 }

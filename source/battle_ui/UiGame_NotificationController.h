@@ -26,17 +26,17 @@ public:
     void OnCreated() override;
 
 private:
-    static float Height(std::size_t slot);
-    void Take(std::shared_ptr<Tutorial> tutorial);
+    static float SlotY(std::size_t slot);
+    void ShowNotification(std::shared_ptr<Tutorial> tutorial);
     Sequence ShowButton();
     Sequence CloseButton();
-    void Leave();
+    void FreeButton();
 
     Ref<UISprite> foreground, info;
     Ref<Object> mark;  // marks a new notification
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float restY = 0;  // the button's y in the layout; a button can also move to the `restY` of another
+    float layoutY = 0;  // the button's y in the layout; a button can also move to the `layoutY` of another
 
     inline static Registry<UiGame_NotificationController> notifications;
     inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from top to bottom

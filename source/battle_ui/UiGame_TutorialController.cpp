@@ -18,25 +18,25 @@
 DESCRIBED_BEHAVIOUR(UiGame_TutorialController);
 
 namespace {
-constexpr float TWEEN_TIME = 0.3f;
-constexpr float FIRST_SIZE = 0.8f, LAST_SIZE = 0.01f;
-constexpr float IMAGE_Z = -1;
+constexpr float POPUP_TWEEN_SECONDS = 0.3f;
+constexpr float POPUP_START_SCALE = 0.8f, POPUP_END_SCALE = 0.01f;
+constexpr float POPUP_IMAGE_Z = -1;
 
-void Show(UiButtonController* button, bool isShown) {
-    if (button) button->object->Active(isShown);
+void ShowButton(UiButtonController* button, bool isVisible) {
+    if (button) button->object->Active(isVisible);
 }
 }  // namespace
 
 void UiGame_TutorialController::OnCreated() {
     tutorials.Add(this);
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})
-        ::Show(button, false);
+        ::ShowButton(button, false);
     object->Active(false);
-    using Me = UiGame_TutorialController;
+    using Popup = UiGame_TutorialController;
     for (UiButtonController* button : {closeButton.Get(), okayButton.Get()})
-        if (button) button->onButtonClick.Add(this, &Me::OnCloseBtnClick);
-    if (arrowButtonLeft) arrowButtonLeft->onButtonClick.Add(this, &Me::OnLeftArrowBtnClick);
-    if (arrowButtonRight) arrowButtonRight->onButtonClick.Add(this, &Me::OnRightArrowBtnClick);
+        if (button) button->onButtonClick.Add(this, &Popup::OnCloseBtnClick);
+    if (arrowButtonLeft) arrowButtonLeft->onButtonClick.Add(this, &Popup::OnLeftArrowBtnClick);
+    if (arrowButtonRight) arrowButtonRight->onButtonClick.Add(this, &Popup::OnRightArrowBtnClick);
 }
 
 void UiGame_TutorialController::OnFrame() {
@@ -51,27 +51,27 @@ bool UiGame_TutorialController::CanMakeTutorial() {
     return true;
 }
 
-void UiGame_TutorialController::MakeTutorial(const TutorialDetail& page, const std::string& asTriggerName) {
-    Show(TutorialType::NewEnemy, {page}, asTriggerName);
+void UiGame_TutorialController::MakeTutorial(const TutorialDetail& page, const std::string& triggerAfterClosing) {
+    Show(TutorialType::NewEnemy, {page}, triggerAfterClosing);
 }
 void UiGame_TutorialController::MakeTutorial(const std::vector<TutorialDetail>& pages,
-                                             const std::string& asTriggerName) {
-    Show(TutorialType::Info, pages, asTriggerName);
+                                             const std::string& triggerAfterClosing) {
+    Show(TutorialType::Info, pages, triggerAfterClosing);
 }
 
 void UiGame_TutorialController::Show(TutorialType type, const std::vector<TutorialDetail>& pages,
-                                     const std::string& asTriggerName) {
+                                     const std::string& triggerAfterClosing) {
     if (pages.empty()) return;
     MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Open");
     for (UiGame_TutorialController* popup : tutorials.All()) {
-        const bool isAsked = popup->templateType == type;
-        popup->object->Active(isAsked);
-        if (!isAsked) continue;
-        popup->asTrigger = asTriggerName;
+        const bool hasRightType = popup->templateType == type;
+        popup->object->Active(hasRightType);
+        if (!hasRightType) continue;
+        popup->asTrigger = triggerAfterClosing;
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        ::Show(popup->okayButton, false);
+        ::ShowButton(popup->okayButton, false);
         popup->Start(popup->TutorialTweenIn());
     }
 }
@@ -83,7 +83,7 @@ void UiGame_TutorialController::ChangeTutorialContent(const TutorialDetail& page
 
     const std::string name = page.imageName + (ZemHelper::IsHD() ? "_HD" : "");
     Helper::ChangeTexture(image, GetCachedTexture(name, page.imagePath));
-    Helper::reposLocalZ(image->object, IMAGE_Z);
+    Helper::reposLocalZ(image->object, POPUP_IMAGE_Z);
     if (ZemHelper::IsHD()) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 
@@ -103,21 +103,21 @@ void UiGame_TutorialController::ChangeAllWidgetsAlpha(float value) {
 
 Sequence UiGame_TutorialController::TutorialTweenIn() {
     UiGameController::BlackScreenFadeIn();
-    ChangePaperScale(FIRST_SIZE);
-    Tween::Scale(object, vec3{1}, TWEEN_TIME, Instant::Hash(TweenType::easeOutBack));
-    co_await Seconds(TWEEN_TIME);
+    ChangePaperScale(POPUP_START_SCALE);
+    Tween::Scale(object, vec3{1}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeOutBack));
+    co_await Seconds(POPUP_TWEEN_SECONDS);
     GameController::PauseGame(true);
 }
 
 // ---- pages
 
 void UiGame_TutorialController::ShowPage(int index) {
-    const int last = static_cast<int>(tutDetails.size()) - 1;
-    if (index < 0 || index > last) return;
+    const int lastIndex = static_cast<int>(tutDetails.size()) - 1;
+    if (index < 0 || index > lastIndex) return;
     tutIndex = index;
-    ::Show(arrowButtonLeft, index > 0);
-    ::Show(arrowButtonRight, index < last);
-    ::Show(okayButton, index == last);
+    ::ShowButton(arrowButtonLeft, index > 0);
+    ::ShowButton(arrowButtonRight, index < lastIndex);
+    ::ShowButton(okayButton, index == lastIndex);
     ChangeTutorialContent(tutDetails[index]);
 }
 
@@ -145,8 +145,8 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     GameController::UnpauseGame(true);
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
-    Tween::Scale(object, vec3{LAST_SIZE}, TWEEN_TIME, Instant::Hash(TweenType::easeInBack));
-    co_await Seconds(TWEEN_TIME);
+    Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeInBack));
+    co_await Seconds(POPUP_TWEEN_SECONDS);
 
     // Reset first, because the next popup may use this same object.
     const std::string trigger = std::exchange(asTrigger, {});

@@ -20,8 +20,8 @@ public:
     /// Whether no popup is open.
     static bool CanMakeTutorial();
     /// Opens a popup. When it has closed, fires the trigger unless its name is empty.
-    static void MakeTutorial(const TutorialDetail& page, const std::string& asTriggerName);
-    static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
+    static void MakeTutorial(const TutorialDetail& page, const std::string& triggerAfterClosing);
+    static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& triggerAfterClosing);
 
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
@@ -33,7 +33,8 @@ public:
     void OnFrame() override;
 
 private:
-    static void Show(TutorialType type, const std::vector<TutorialDetail>& pages, const std::string& asTriggerName);
+    static void Show(TutorialType type, const std::vector<TutorialDetail>& pages,
+                     const std::string& triggerAfterClosing);
     void ShowPage(int index);
     void ChangeTutorialContent(const TutorialDetail& page);
     std::shared_ptr<Texture> GetCachedTexture(const std::string& name, const std::string& path);

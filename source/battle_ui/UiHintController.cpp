@@ -13,17 +13,17 @@ DESCRIBED_BEHAVIOUR(UiHintController);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr float TIME_TO_READ = 6;
+constexpr float HINT_SECONDS = 6;
 
-constexpr PanelType LESSONS[] = {PanelType::Tut0, PanelType::Tut1};
+constexpr PanelType LESSON_PANELS[] = {PanelType::Tut0, PanelType::Tut1};
 
-bool LessonIsOpen() { return std::ranges::any_of(LESSONS, &UiGameController::PanelIsOpen); }
+bool LessonIsOpen() { return std::ranges::any_of(LESSON_PANELS, &UiGameController::PanelIsOpen); }
 /// Whether a lesson shows a text in the same place. Some steps only point at something.
-bool LessonSpeaks() {
-    return std::ranges::any_of(LESSONS, [](PanelType lesson) {
+bool LessonShowsText() {
+    return std::ranges::any_of(LESSON_PANELS, [](PanelType lesson) {
         const Panel* panel = UiGameController::PanelIsOpen(lesson) ? UiGameController::GetPanel(lesson) : nullptr;
-        const Object* words = panel ? panel->panel->object->Child("Words") : nullptr;
-        return words && words->Active();
+        const Object* textBox = panel ? panel->panel->object->Child("Words") : nullptr;
+        return textBox && textBox->Active();
     });
 }
 }  // namespace
@@ -34,42 +34,42 @@ void UiHintController::OnCreated() {
 }
 
 void UiHintController::OnFrame() {
-    if (isStillSo && !isStillSo()) GiveWay();
+    if (currentHintStillApplies && !currentHintStillApplies()) HideCurrent();
 }
 
-void UiHintController::Remind(const std::string& words) {
+void UiHintController::ShowOnce(const std::string& hintText) {
     if (!hint || hint->label->object->Active() || LessonIsOpen()) return;
-    if (hint->told.insert(words).second) hint->Start(hint->Show(words));
+    if (hint->shownTexts.insert(hintText).second) hint->Start(hint->Show(hintText));
 }
-void UiHintController::Tell(const std::string& words) {
-    if (Tut0Controller::CanOpen() || Tut1Controller::CanOpen()) Remind(words);
-}
-
-void UiHintController::Answer(const std::string& words, std::function<bool()> isSo) {
-    if (!hint || LessonSpeaks()) return;
-    GiveWay();
-    hint->isStillSo = std::move(isSo);
-    hint->Start(hint->Show(words));
+void UiHintController::ShowOnceToBeginners(const std::string& hintText) {
+    if (Tut0Controller::CanOpen() || Tut1Controller::CanOpen()) ShowOnce(hintText);
 }
 
-void UiHintController::Done(const std::string& words) {
-    if (hint && hint->label->text == Localized(words)) GiveWay();
+void UiHintController::ShowNow(const std::string& hintText, std::function<bool()> stillApplies) {
+    if (!hint || LessonShowsText()) return;
+    HideCurrent();
+    hint->currentHintStillApplies = std::move(stillApplies);
+    hint->Start(hint->Show(hintText));
 }
-void UiHintController::GiveWay() {
+
+void UiHintController::HideIfShown(const std::string& hintText) {
+    if (hint && hint->label->text == Localized(hintText)) HideCurrent();
+}
+void UiHintController::HideCurrent() {
     if (!hint) return;
     hint->StopAll();
-    hint->isStillSo = nullptr;
+    hint->currentHintStillApplies = nullptr;
     hint->label->object->Active(false);
 }
 
-Sequence UiHintController::Show(std::string words) {
-    label->text = Localized(words);
+Sequence UiHintController::Show(std::string hintText) {
+    label->text = Localized(hintText);
     label->object->Active(true);
-    co_await Seconds(TIME_TO_READ);
-    GiveWay();
+    co_await Seconds(HINT_SECONDS);
+    HideCurrent();
 }
 
 void UiHintController::ForgetBattle() {
-    GiveWay();
-    if (hint) hint->told.clear();
+    HideCurrent();
+    if (hint) hint->shownTexts.clear();
 }

@@ -10,9 +10,9 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float ASKS_FOR = 2;  // seconds
-constexpr Color MANA_COLOR{37 / 255.0f, 212 / 255.0f, 201 / 255.0f, 1};
-constexpr float BLANK = 0.28f;  // width of a space, in font sizes
+constexpr float DISMISS_QUESTION_SECONDS = 2;  // seconds
+constexpr Color REFUND_COLOR{37 / 255.0f, 212 / 255.0f, 201 / 255.0f, 1};
+constexpr float SPACE_WIDTH = 0.28f;  // width of a space, in font sizes
 }  // namespace
 
 bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
@@ -20,10 +20,10 @@ bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
            Permit::Allows(Permit::Action::Dismiss, player);
 }
 
-void UiInfoBarController::ShowDismissButton(bool isShow) {
-    if (dismissBtn->Active() == isShow) return;
-    dismissBtn->Active(isShow);
-    ShowDismissInfo(false);
+void UiInfoBarController::ShowDismissButton(bool isVisible) {
+    if (dismissBtn->Active() == isVisible) return;
+    dismissBtn->Active(isVisible);
+    ShowDismissQuestion(false);
 }
 
 Object* UiInfoBarController::GetDismissButton() {
@@ -33,12 +33,12 @@ Object* UiInfoBarController::GetDismissButton() {
 void UiInfoBarController::ReposDismissButton(float) {
     PlayerController* unit = GameController::HitObj_Player();
     if (!unit || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
-    uiInfoBar->WriteDismissInfo(unit->DismissalRefund());
-    uiInfoBar->ShowDismissInfo(true);
+    uiInfoBar->WriteDismissQuestion(unit->DismissalRefund());
+    uiInfoBar->ShowDismissQuestion(true);
 }
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
 
-void UiInfoBarController::CheckDismissTap() {
+void UiInfoBarController::HandleDismissTap() {
     const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();
     slideDismissBtnBackToStart = false;
     if (!isTapped) return;
@@ -47,7 +47,7 @@ void UiInfoBarController::CheckDismissTap() {
     const bool isConfirmed =
         _dismissButtonState == dismissButtonState::Activate && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
-    Start(DismissDelay());
+    Start(HideDismissQuestionLater());
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, false);
@@ -55,41 +55,41 @@ void UiInfoBarController::CheckDismissTap() {
     InfoBarIsEnabled(false);
 }
 
-Sequence UiInfoBarController::DismissDelay() {
-    co_await Seconds(ASKS_FOR);
+Sequence UiInfoBarController::HideDismissQuestionLater() {
+    co_await Seconds(DISMISS_QUESTION_SECONDS);
     if (_dismissButtonState != dismissButtonState::Activate) co_return;
     _dismissButtonState = dismissButtonState::Disable;
-    ShowDismissInfo(false);
+    ShowDismissQuestion(false);
 }
 
-void UiInfoBarController::ForgetDismissal() {
-    Stop(&UiInfoBarController::DismissDelay);
+void UiInfoBarController::CancelDismissal() {
+    Stop(&UiInfoBarController::HideDismissQuestionLater);
     _dismissButtonState = dismissButtonState::Disable;
-    ShowDismissInfo(false);
+    ShowDismissQuestion(false);
 }
 
 /// Shows the question in place of the stats.
-void UiInfoBarController::ShowDismissInfo(bool isShow) {
-    statsUiBody->Active(!isShow);
-    dismissInfo->object->Active(isShow);
-    if (dismissMana) dismissMana->object->Active(isShow);
+void UiInfoBarController::ShowDismissQuestion(bool isVisible) {
+    statsUiBody->Active(!isVisible);
+    dismissInfo->object->Active(isVisible);
+    if (refundLabel) refundLabel->object->Active(isVisible);
 }
 
-void UiInfoBarController::WriteDismissInfo(int mana) {
-    if (!dismissMana) {
-        Object* second = dismissInfo->object->Copy(dismissInfo->object->Parent());
-        second->name = dismissInfo->object->name + " - 2";
-        dismissMana = second->Get<UILabel>();
-        dismissMana->color = MANA_COLOR;
+void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
+    if (!refundLabel) {
+        Object* refundObject = dismissInfo->object->Copy(dismissInfo->object->Parent());
+        refundObject->name = dismissInfo->object->name + " - 2";
+        refundLabel = refundObject->Get<UILabel>();
+        refundLabel->color = REFUND_COLOR;
     }
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
-    dismissMana->text = fmt::format("{} {}", mana, Localized("mana"));
+    refundLabel->text = fmt::format("{} {}", manaRefund, Localized("mana"));
 
     // TextSize does not include a space at the end.
-    const float typeSize = dismissInfo->object->LocalScale().x;
-    const float blank = dismissInfo->text.ends_with(' ') ? BLANK : 0;
-    const float first = (dismissInfo->TextSize().x + blank) * typeSize;
-    const float second = dismissMana->TextSize().x * typeSize;
-    Helper::reposLocalX(dismissInfo->object, -(first + second) / 2);
-    Helper::reposLocalX(dismissMana->object, (first - second) / 2);
+    const float fontSize = dismissInfo->object->LocalScale().x;
+    const float spaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;
+    const float questionWidth = (dismissInfo->TextSize().x + spaceWidth) * fontSize;
+    const float refundWidth = refundLabel->TextSize().x * fontSize;
+    Helper::reposLocalX(dismissInfo->object, -(questionWidth + refundWidth) / 2);
+    Helper::reposLocalX(refundLabel->object, (questionWidth - refundWidth) / 2);
 }

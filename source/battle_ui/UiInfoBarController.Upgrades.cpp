@@ -17,60 +17,61 @@
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr const char *CARD = "upgrade_card", *LOCKED_CARD = "upgrade_card_locked";
-constexpr float FULL = 1, PALE_TOO_DEAR = 0.2f, PALE_LOCKED = 0.5f;  // alpha
+constexpr const char *UPGRADE_CARD_SPRITE = "upgrade_card", *LOCKED_UPGRADE_CARD_SPRITE = "upgrade_card_locked";
+constexpr float OPAQUE_ALPHA = 1, TOO_EXPENSIVE_CARD_ALPHA = 0.2f, LOCKED_CARD_ALPHA = 0.5f;  // alpha
 constexpr Color GOLD{1, 0.8f, 0, 1}, RED{1, 0, 0, 1};
-constexpr float CARD_FADE_TIME = 0.5f, CARD_GLOW_TIME = 0.3f;
-constexpr float CARD_ABOVE_EDGE = 152;
-constexpr vec3 PREVIEW_ABOVE_CARD{0, 40, 0};
-constexpr int HIGHEST_WITH_CARD = 4;
+constexpr float UPGRADE_CARD_FADE_SECONDS = 0.5f, UPGRADE_CARD_GLOW_SECONDS = 0.3f;
+constexpr float UPGRADE_CARD_HEIGHT_ABOVE_EDGE = 152;
+constexpr vec3 PREVIEW_OFFSET_FROM_CARD{0, 40, 0};
+constexpr int MAX_LEVEL_WITH_CARD = 4;
 
-constexpr float HINT_GROWS_FROM = 0.2f, HINT_GROW_TIME = 0.3f, HINT_BOB = 5, HINT_BOB_TIME = 0.4f;
-constexpr float HINT_STAYS = 3.2f, HINT_FADE_TIME = 0.3f;
-constexpr vec3 SPARKLES_ABOVE_RANK{0, 4, -20};
+constexpr float STAT_MARK_START_SCALE = 0.2f, STAT_MARK_GROW_SECONDS = 0.3f, STAT_MARK_BOB_HEIGHT = 5,
+                STAT_MARK_BOB_SECONDS = 0.4f;
+constexpr float STAT_MARK_VISIBLE_SECONDS = 3.2f, STAT_MARK_FADE_SECONDS = 0.3f;
+constexpr vec3 SPARKLES_OFFSET_FROM_RANK{0, 4, -20};
 
 using Button = UiInfoBarController::UpgradeButton;
-bool IsLocked(const Button& button) { return button.bgSprite->spriteName == LOCKED_CARD; }
+bool IsLocked(const Button& button) { return button.bgSprite->spriteName == LOCKED_UPGRADE_CARD_SPRITE; }
 void FadeTo(UIWidget* widget, float alpha) {
     Tween::CancelAll(widget->object);
-    Helper::AlphaTween(widget, widget->Alpha(), alpha, CARD_FADE_TIME);
+    Helper::AlphaTween(widget, widget->Alpha(), alpha, UPGRADE_CARD_FADE_SECONDS);
 }
 /// Makes a locked card opaque while the player holds it.
-void LightUp(const Button& button, bool isHeld) {
+void HighlightLockedCard(const Button& button, bool isHeld) {
     if (!IsLocked(button)) return;
     Tween::CancelAll(button.bgSprite->object);
-    button.bgSprite->Alpha(isHeld ? FULL : PALE_LOCKED);
+    button.bgSprite->Alpha(isHeld ? OPAQUE_ALPHA : LOCKED_CARD_ALPHA);
 }
 }  // namespace
 
-Button* UiInfoBarController::FindButton(const Object* body) {
+Button* UiInfoBarController::FindUpgradeButton(const Object* body) {
     return uiInfoBar && body ? Helper::FindByMember(uiInfoBar->upgradeBtns, &Button::body, body) : nullptr;
 }
-bool UiInfoBarController::IsUpgradeBtn(const Object* button) { return FindButton(button); }
+bool UiInfoBarController::IsUpgradeBtn(const Object* button) { return FindUpgradeButton(button); }
 
 float UiInfoBarController::upgradeBtnPosX() { return uiInfoBar->upgradeBtnPosX_single; }
 float UiInfoBarController::upgradeBtnPosY() {
     const float screenHeight = static_cast<float>(UiMenuController::ManualHeight());
-    return CARD_ABOVE_EDGE - UiMenuController::heightOffset() - screenHeight;
+    return UPGRADE_CARD_HEIGHT_ABOVE_EDGE - UiMenuController::heightOffset() - screenHeight;
 }
 
 // ---- the card of the next level
 
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
-    const bool isUp = infoBarBody->LocalPosition().y >= 0;
+    const bool isBarOnScreen = infoBarBody->LocalPosition().y >= 0;
     // A popup closes the card and opens it again. A new card does not appear while a unit gains a level, either.
-    const bool hasToWait =
-        UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNext && GameController::SkipCharAction());
-    if (!isUp || hasToWait || upgradeBtns.empty() || GameController::HasEnded()) return;
+    const bool mustWait =
+        UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNextLevel && GameController::SkipCharAction());
+    if (!isBarOnScreen || mustWait || upgradeBtns.empty() || GameController::HasEnded()) return;
     // The panel was closed if the unit has been a ghost.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);
 
-    const std::optional<NextLevel> next = NextLevelOf(player);
-    if (!next) return CloseUpgradeButtons();
+    const std::optional<NextLevel> nextLevel = NextLevelOf(player);
+    if (!nextLevel) return CloseUpgradeButtons();
     Button& button = upgradeBtns.front();
-    if (next != shownNext) ShowNextLevel(button, *next);
+    if (nextLevel != shownNextLevel) ShowNextLevel(button, *nextLevel);
     if (selectedUpgradeButton) return;
     button.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
     button.body->LocalPosition(button.oriPos);
@@ -80,25 +81,27 @@ std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(c
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
         return NextLevel{.isAffordable = player->CanUpgrade(),
                          .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
-    const bool canEverGrow =
-        player->Level() <= HIGHEST_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
-    return canEverGrow ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;
+    const bool showsLockedCard =
+        player->Level() <= MAX_LEVEL_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
+    return showsLockedCard ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;
 }
 
-void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& next) {
+void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& nextLevel) {
     button.body->Active(true);
-    Helper::ChangeSprite(button.bgSprite, next.isLocked ? LOCKED_CARD : CARD);
-    button.priceLabel->text = std::to_string(next.price);
-    button.priceLabel->color = next.isAffordable ? GOLD : RED;
-    if (!shownNext)
-        for (UIWidget* part : std::initializer_list<UIWidget*>{button.bgSprite, button.priceLabel}) part->Alpha(0);
-    shownNext = next;
-    FadeTo(button.bgSprite, next.isLocked ? PALE_LOCKED : next.isAffordable ? FULL : PALE_TOO_DEAR);
-    FadeTo(button.priceLabel, next.isLocked ? 0 : FULL);
+    Helper::ChangeSprite(button.bgSprite, nextLevel.isLocked ? LOCKED_UPGRADE_CARD_SPRITE : UPGRADE_CARD_SPRITE);
+    button.priceLabel->text = std::to_string(nextLevel.price);
+    button.priceLabel->color = nextLevel.isAffordable ? GOLD : RED;
+    if (!shownNextLevel)
+        for (UIWidget* widget : std::initializer_list<UIWidget*>{button.bgSprite, button.priceLabel}) widget->Alpha(0);
+    shownNextLevel = nextLevel;
+    FadeTo(button.bgSprite, nextLevel.isLocked       ? LOCKED_CARD_ALPHA
+                            : nextLevel.isAffordable ? OPAQUE_ALPHA
+                                                     : TOO_EXPENSIVE_CARD_ALPHA);
+    FadeTo(button.priceLabel, nextLevel.isLocked ? 0 : OPAQUE_ALPHA);
 }
 
 /// Moves the cards together with the bar.
-void UiInfoBarController::CarryCards() const {
+void UiInfoBarController::MoveUpgradeCardsWithBar() const {
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
     Object* cards = UiGameController::GetPanel(PanelType::Upgrade)->panel->object;
     cards->LocalPosition({0, infoBarBody->LocalPosition().y, cards->LocalPosition().z});
@@ -108,7 +111,7 @@ void UiInfoBarController::CloseUpgradeButtons() {
     if (!uiInfoBar) return;
     if (uiInfoBar->selectedUpgradeButton) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
     uiInfoBar->selectedUpgradeButton = nullptr;
-    uiInfoBar->shownNext.reset();
+    uiInfoBar->shownNextLevel.reset();
     for (const Button& button : uiInfoBar->upgradeBtns) {
         Helper::reposLocalY(button.body, upgradeBtnPosY());
         button.body->Active(false);
@@ -137,22 +140,22 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
-    if (const Button* before = FindButton(uiInfoBar->selectedUpgradeButton)) {
-        LightUp(*before, false);
+    if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
+        HighlightLockedCard(*releasedCard, false);
         // The preview showed the same text, but only while the player held the card.
-        if (IsLocked(*before))
-            UiHintController::Answer(UiGameController::HIGHEST_LEVEL);
+        if (IsLocked(*releasedCard))
+            UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())
-            UiHintController::Answer(UiHintController::TOO_DEAR, [] { return !CanApplyUpgrade(); });
+            UiHintController::ShowNow(UiHintController::NOT_ENOUGH_MANA, [] { return !CanApplyUpgrade(); });
     }
     uiInfoBar->selectedUpgradeButton = held;
 
-    if (const Button* button = FindButton(held)) {
-        LightUp(*button, true);
-        if (!CanApplyUpgrade()) UiMainController::Refuse(held);
+    if (const Button* heldCard = FindUpgradeButton(held)) {
+        HighlightLockedCard(*heldCard, true);
+        if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, true, true);
-        UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_ABOVE_CARD);
+        UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
         if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
@@ -164,61 +167,64 @@ bool UiInfoBarController::CanApplyUpgrade() {
     return unit && unit->CanUpgrade();
 }
 
-void UiInfoBarController::GlowSelectedUpgradeBtn(bool glow) {
-    const Button* button = FindButton(ActiveUpgradeButton());
-    if (!button || button->glowSprite->Enabled() == glow) return;
-    button->glowSprite->Enabled(glow);
+void UiInfoBarController::GlowSelectedUpgradeBtn(bool shouldGlow) {
+    const Button* button = FindUpgradeButton(ActiveUpgradeButton());
+    if (!button || button->glowSprite->Enabled() == shouldGlow) return;
+    button->glowSprite->Enabled(shouldGlow);
     Tween::CancelAll(button->glowSprite->object);
-    if (glow) Helper::AlphaTween(button->glowSprite, 0, 1, CARD_GLOW_TIME);
+    if (shouldGlow) Helper::AlphaTween(button->glowSprite, 0, 1, UPGRADE_CARD_GLOW_SECONDS);
 }
 
 void UiInfoBarController::ApplySelectedUpgrade(Object*) {
     PlayerController::ChosenUnit(GameController::HitObj_Player());
     PlayerController::LevelUp_Player();
     CloseUpgradeButtons();
-    if (Lessons::Did(Deed::UnitLevelBought)) SpellBookPage::AutoOpenSpellBook();
+    if (Lessons::Report(LessonEvent::UnitLevelBought)) SpellBookPage::AutoOpenSpellBook();
 }
 
 // ---- after a unit has gained a level
 
-std::array<UISprite*, 4> UiInfoBarController::Hints() const {
+std::array<UISprite*, 4> UiInfoBarController::StatMarks() const {
     return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};
 }
 
-void UiInfoBarController::IsUpgraded(bool health, bool attack, bool defense, bool attackSpeed) {
+void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised,
+                                     bool isAttackSpeedRaised) {
     CloseAllHints();
     if (!InfoBarIsEnabled()) return;
-    const bool isRaised[] = {health, attack, defense, attackSpeed};
-    const auto hints = uiInfoBar->Hints();
-    for (std::size_t i = 0; i < hints.size(); ++i)
-        if (isRaised[i]) uiInfoBar->Hint(hints[i]);
+    const bool isRaised[] = {isHealthRaised, isAttackRaised, isDefenseRaised, isAttackSpeedRaised};
+    const auto marks = uiInfoBar->StatMarks();
+    for (std::size_t i = 0; i < marks.size(); ++i)
+        if (isRaised[i]) uiInfoBar->ShowStatMark(marks[i]);
 }
 
-void UiInfoBarController::Hint(UISprite* hint) const {
-    Object* mark = hint->object;
-    hint->Alpha(1);
-    mark->LocalScale(oriHintScale * HINT_GROWS_FROM);
-    Tween::Scale(mark, oriHintScale, HINT_GROW_TIME, Instant::Hash(TweenType::easeInOutBack));
-    Tween::MoveLocalY(mark, oriHintPosY + HINT_BOB, HINT_BOB_TIME,
+void UiInfoBarController::ShowStatMark(UISprite* markSprite) const {
+    Object* markObject = markSprite->object;
+    markSprite->Alpha(1);
+    markObject->LocalScale(oriHintScale * STAT_MARK_START_SCALE);
+    Tween::Scale(markObject, oriHintScale, STAT_MARK_GROW_SECONDS, Instant::Hash(TweenType::easeInOutBack));
+    Tween::MoveLocalY(markObject, oriHintPosY + STAT_MARK_BOB_HEIGHT, STAT_MARK_BOB_SECONDS,
                       Instant::HashLoop(TweenType::linear, TweenType::pingPong));
-    TweenOptions options = Instant::Hash(HINT_STAYS);
-    options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(hint));
-    Helper::AlphaTween(hint, 1, 0, HINT_FADE_TIME, options);
+    TweenOptions options = Instant::Hash(STAT_MARK_VISIBLE_SECONDS);
+    options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(markSprite));
+    Helper::AlphaTween(markSprite, 1, 0, STAT_MARK_FADE_SECONDS, options);
 }
-void UiInfoBarController::ResetHintItem(Ref<UISprite> hint) const {
-    Tween::CancelAll(hint->object);
-    hint->Alpha(0);
-    Helper::reposLocalY(hint->object, oriHintPosY);
-    hint->object->LocalScale(oriHintScale);
+void UiInfoBarController::ResetHintItem(Ref<UISprite> markSprite) const {
+    Tween::CancelAll(markSprite->object);
+    markSprite->Alpha(0);
+    Helper::reposLocalY(markSprite->object, oriHintPosY);
+    markSprite->object->LocalScale(oriHintScale);
 }
 void UiInfoBarController::CloseAllHints() {
     if (!uiInfoBar) return;
-    for (UISprite* hint : uiInfoBar->Hints()) uiInfoBar->ResetHintItem(hint);
+    for (UISprite* markSprite : uiInfoBar->StatMarks()) uiInfoBar->ResetHintItem(markSprite);
 }
 
 float UiInfoBarController::EmitLevelUpEffect() {
     if (!uiInfoBar) return 0;
-    const vec3 rank = uiInfoBar->levelRank->object->Position() + SPARKLES_ABOVE_RANK / UiGameController::ScaleRatio();
-    const ParticleController* sparkles = ParticleController::Emit(ParticleController::Type::Sparkling, rank);
+    const vec3 sparklesPosition =
+        uiInfoBar->levelRank->object->Position() + SPARKLES_OFFSET_FROM_RANK / UiGameController::ScaleRatio();
+    const ParticleController* sparkles =
+        ParticleController::Emit(ParticleController::Type::Sparkling, sparklesPosition);
     return sparkles ? sparkles->ParticleEmitTime() : 0;
 }

@@ -20,13 +20,13 @@
 DESCRIBED_BEHAVIOUR(UiInfoBarController);
 
 namespace {
-constexpr float HIDDEN_Y = -250, SLIDE_SPEED = 1000;
-constexpr float ABOVE_THE_EDGE = 25;   // used where the device reserves the lower edge of the screen
-constexpr float ABOVE_CONTINUE = 110;  // above the Continue button of the deck selection
+constexpr float HIDDEN_BAR_Y = -250, BAR_SLIDE_SPEED = 1000;
+constexpr float SAFE_AREA_MARGIN = 25;               // used where the device reserves the lower edge of the screen
+constexpr float HEIGHT_ABOVE_CONTINUE_BUTTON = 110;  // above the Continue button of the deck selection
 constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
 
-std::string AvatarOf(const std::string& className) {
+std::string AvatarSprite(const std::string& className) {
     return "avatar_" + Helper::SplitAndStitchString(className, false);
 }
 }  // namespace
@@ -39,8 +39,8 @@ void UiInfoBarController::OnCreated() {
     PlayerController::onUpgradesApplied.Add(this, &UiInfoBarController::OnUpgraded);
     PlayerController::onLevelUpStep.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
-    if (Device::SafeArea().height < static_cast<float>(Screen::Height())) restY = ABOVE_THE_EDGE;
-    infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
+    if (Device::SafeArea().height < static_cast<float>(Screen::Height())) bottomMargin = SAFE_AREA_MARGIN;
+    infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
     for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
                            attackSpeedLabel.Get(), dismissInfo.Get()}) {
         label->Depth(LABEL_DEPTH);
@@ -55,15 +55,15 @@ void UiInfoBarController::OnCreated() {
     oriHintScale = uiUpgradedHint_health->object->LocalScale();
     CloseAllHints();
     dismissBtn->Active(false);
-    ShowDismissInfo(false);
+    ShowDismissQuestion(false);
 }
 
 void UiInfoBarController::OnFrame() {
     UpdateSummonerHealth();
     ChangeUiStats();
-    Slide();
-    CarryCards();
-    CheckDismissTap();
+    UpdateSlide();
+    MoveUpgradeCardsWithBar();
+    HandleDismissTap();
 }
 
 // ---- battle events
@@ -110,32 +110,33 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     CloseUpgradeButtons();
 }
 
-void UiInfoBarController::Slide() {
-    const bool isDeckChosen = GameController::GameState() == GameController::State::Prepare;
-    const float rest = restY + (isDeckChosen ? ABOVE_CONTINUE : 0), y = infoBarBody->LocalPosition().y;
-    if (infoBarSlide_state == InfoBarSlide_State::None && y <= rest) return;
-    const bool up = infoBarSlide_state != InfoBarSlide_State::SlideDown;
-    if (up) ForgetDismissal();
-    const float way = SLIDE_SPEED * Time::Delta(), end = up ? rest : HIDDEN_Y;
-    const float nextY = y < end ? std::min(y + way, end) : std::max(y - way, end);
+void UiInfoBarController::UpdateSlide() {
+    const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
+    const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0),
+                y = infoBarBody->LocalPosition().y;
+    if (infoBarSlide_state == InfoBarSlide_State::None && y <= shownY) return;
+    const bool isSlidingUp = infoBarSlide_state != InfoBarSlide_State::SlideDown;
+    if (isSlidingUp) CancelDismissal();
+    const float distance = BAR_SLIDE_SPEED * Time::Delta(), targetY = isSlidingUp ? shownY : HIDDEN_BAR_Y;
+    const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);
     infoBarBody->LocalPosition({0, nextY, 0});
-    if (nextY != end) return;
+    if (nextY != targetY) return;
     infoBarSlide_state = InfoBarSlide_State::None;
-    if (!up) PutAway();
+    if (!isSlidingUp) HideBar();
 }
 
-void UiInfoBarController::PutAway() {
+void UiInfoBarController::HideBar() {
     infoBarBody->Active(false);
     dismissBtn->Active(false);
-    ShowDismissInfo(false);
+    ShowDismissQuestion(false);
     CloseUpgradePanels();
 }
 
 void UiInfoBarController::ForgetBattle() {
     if (!uiInfoBar) return;
     uiInfoBar->infoBarSlide_state = InfoBarSlide_State::None;
-    uiInfoBar->infoBarBody->LocalPosition({0, HIDDEN_Y, 0});
-    uiInfoBar->PutAway();
+    uiInfoBar->infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
+    uiInfoBar->HideBar();
     CloseAllHints();
 }
 
@@ -167,8 +168,8 @@ void UiInfoBarController::ChangeStatsLabel(PlayerController* player) {
     if (!player || !InfoBarIsEnabled()) return;
     uiInfoBar->ShowUpgradeButton(player);
     uiInfoBar->ShowPlayer(player);
-    const bool isActor = player->UnitComp() && player->UnitComp()->IsActor();
-    uiInfoBar->DisplayStats(player->characterDetail, player->combatType, player->attackType, isActor);
+    const bool isHealthUnknown = player->UnitComp() && player->UnitComp()->IsActor();
+    uiInfoBar->DisplayStats(player->characterDetail, player->combatType, player->attackType, isHealthUnknown);
 }
 
 void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
@@ -180,15 +181,15 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
 
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
     ShowDismissButton(CanBeDismissed(player));
-    if (dismissInfo->object->Active()) WriteDismissInfo(player->DismissalRefund());  // the refund may have changed
-    const Shown now{false, static_cast<int>(player->classType), player->Level()};
-    if (now == shown) return;
-    shown = now;
+    if (dismissInfo->object->Active()) WriteDismissQuestion(player->DismissalRefund());  // the refund may have changed
+    const ShownCharacter character{false, static_cast<int>(player->classType), player->Level()};
+    if (character == shownCharacter) return;
+    shownCharacter = character;
 
     const std::string className = player->ClassName();
-    Helper::ChangeSprite(avatarIcon, AvatarOf(className));
-    const UnitCollection* known = MainController::GetUnitCollection(player->classType);
-    nameLabel->text = Localized(known && !known->name.empty() ? known->name : className);
+    Helper::ChangeSprite(avatarIcon, AvatarSprite(className));
+    const UnitCollection* unitInfo = MainController::GetUnitCollection(player->classType);
+    nameLabel->text = Localized(unitInfo && !unitInfo->name.empty() ? unitInfo->name : className);
 
     levelRank->object->Active(!player->IsSummoner());
     avatarFrameMain->object->Active(player->IsSummoner());
@@ -200,15 +201,15 @@ void UiInfoBarController::ShowPlayer(PlayerController* player) {
 
 void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
     ShowDismissButton(false);
-    const Shown now{true, static_cast<int>(enemy->classType), enemy->isBoss};
-    if (now == shown) return;
-    shown = now;
+    const ShownCharacter character{true, static_cast<int>(enemy->classType), enemy->isBoss};
+    if (character == shownCharacter) return;
+    shownCharacter = character;
 
     const std::string className = ToText(enemy->classType);
-    Helper::ChangeSprite(avatarIcon, AvatarOf(className));
-    const EnemyCollection* known = MainController::GetEnemyCollection(enemy->classType);
-    const bool hasName = known && !known->name.empty();
-    nameLabel->text = Localized(hasName ? known->name : Helper::SplitAndStitchString(className, true));
+    Helper::ChangeSprite(avatarIcon, AvatarSprite(className));
+    const EnemyCollection* enemyInfo = MainController::GetEnemyCollection(enemy->classType);
+    const bool hasName = enemyInfo && !enemyInfo->name.empty();
+    nameLabel->text = Localized(hasName ? enemyInfo->name : Helper::SplitAndStitchString(className, true));
 
     levelRank->object->Active(false);
     avatarFrameMain->object->Active(true);
@@ -220,23 +221,27 @@ void UiInfoBarController::ForceLevelRankChange(int level) {
         Helper::ChangeSprite(uiInfoBar->levelRank, "avatarframe_level" + std::to_string(level));
 }
 
-void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combat, AttackType attack, bool isActor) {
+void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType,
+                                       bool isHealthUnknown) {
     float speed = detail.CoolDownSpeed();
-    if (attack == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
-    const Stats now{
-        isActor, detail.health, detail.Health(), detail.AttackValueRange(), detail.Defense(), detail.MagDefense(),
-        speed,   combat,        attack};
-    if (now == shownStats) return;
-    shownStats = now;
+    if (attackType == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
+    const Stats stats{isHealthUnknown,  detail.health,       detail.Health(), detail.AttackValueRange(),
+                      detail.Defense(), detail.MagDefense(), speed,           combatType,
+                      attackType};
+    if (stats == shownStats) return;
+    shownStats = stats;
 
-    healthLabel->text = isActor ? "??\?/???" : fmt::format("{}/{}", now.health, now.maxHealth);
-    attackLabel->text = fmt::format("{}-{}", now.attack.min, now.attack.max);
-    defenseLabel->text = StatWords::Defense(now.defense, now.magDefense);
+    healthLabel->text = isHealthUnknown ? "??\?/???" : fmt::format("{}/{}", stats.health, stats.maxHealth);
+    attackLabel->text = fmt::format("{}-{}", stats.attack.min, stats.attack.max);
+    defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);
     if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);
 
-    const bool isMagicOnly = now.magDefense > 0 && now.defense <= 0, isBoth = now.magDefense > 0 && now.defense > 0;
+    const bool isMagicOnly = stats.magDefense > 0 && stats.defense <= 0,
+               isBoth = stats.magDefense > 0 && stats.defense > 0;
     Helper::ChangeSprite(defenseIcon, isBoth ? "info-def-both" : isMagicOnly ? "info-def-magic" : "info-def-physical");
-    const std::string kind = combat == CombatType::Magic ? "magic" : attack == AttackType::Range ? "ranged" : "melee";
-    Helper::ChangeSprite(attackIcon, "info-att-" + kind);
-    Helper::ChangeSprite(attackSpeedIcon, "info-attspeed-" + kind);
+    const std::string attackKind = combatType == CombatType::Magic   ? "magic"
+                                   : attackType == AttackType::Range ? "ranged"
+                                                                     : "melee";
+    Helper::ChangeSprite(attackIcon, "info-att-" + attackKind);
+    Helper::ChangeSprite(attackSpeedIcon, "info-attspeed-" + attackKind);
 }

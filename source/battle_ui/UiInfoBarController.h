@@ -54,10 +54,10 @@ public:
     static bool IsUpgradeBtn(const Object* button);
     /// Returns the card of a unit's next level that the finger holds, or null.
     static Object* ActiveUpgradeButton();
-    static void ActiveUpgradeButton(Object* button);
+    static void ActiveUpgradeButton(Object* heldButton);
     static bool UpgradeIsSelected() { return ActiveUpgradeButton(); }
     static bool CanApplyUpgrade();
-    static void GlowSelectedUpgradeBtn(bool glow);
+    static void GlowSelectedUpgradeBtn(bool shouldGlow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
     /// Moves the cards of the next levels back to their places.
@@ -70,13 +70,13 @@ public:
     /// Returns null while the button is hidden.
     static Object* GetDismissButton();
     /// Asks whether to dismiss the unit. Called when a finger that has pressed the button moves.
-    static void ReposDismissButton(float offsetX);
+    static void ReposDismissButton(float fingerOffsetX);
     /// Counts as a tap on the button. Called when the finger that has pressed the button is lifted.
     static void ResetDismissButton();
 
     // ---- after a unit has gained a level
     /// Marks the values that the new level has raised.
-    static void IsUpgraded(bool health, bool attack, bool defense, bool attackSpeed);
+    static void IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised, bool isAttackSpeedRaised);
     static void CloseAllHints();
     /// Shows sparkles. Returns their duration in seconds.
     static float EmitLevelUpEffect();
@@ -88,13 +88,13 @@ public:
 private:
     /// The character that the bar shows at present. `Stats` has its values. Both are kept so that the texts are only
     /// written again when something has changed.
-    struct Shown {
+    struct ShownCharacter {
         bool isEnemy = false;
         int classType = 0, rank = 0;
-        bool operator==(const Shown&) const = default;
+        bool operator==(const ShownCharacter&) const = default;
     };
     struct Stats {
-        bool isActor = false;
+        bool isHealthUnknown = false;
         int health = 0, maxHealth = 0;
         ValueRange attack;
         float defense = 0, magDefense = 0, speed = 0;
@@ -118,29 +118,29 @@ private:
     void OnLevelUp(PlayerController* player, PlayerController::LevelUpStep step);
 
     // UiInfoBarController.cpp
-    void Slide();
-    void PutAway();
+    void UpdateSlide();
+    void HideBar();
     void ShowPlayer(PlayerController* player);
     void ShowEnemy(EnemyController* enemy);
-    void DisplayStats(CharacterDetail& detail, CombatType combat, AttackType attack, bool isActor);
+    void DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType, bool isHealthUnknown);
     // UiInfoBarController.Upgrades.cpp
     void ShowUpgradeButton(PlayerController* player);
     static std::optional<NextLevel> NextLevelOf(const PlayerController* player);
-    void ShowNextLevel(const UpgradeButton& button, const NextLevel& next);
-    void CarryCards() const;
+    void ShowNextLevel(const UpgradeButton& button, const NextLevel& nextLevel);
+    void MoveUpgradeCardsWithBar() const;
     static void CloseUpgradePanels();
-    static UpgradeButton* FindButton(const Object* body);
-    std::array<UISprite*, 4> Hints() const;
-    void Hint(UISprite* hint) const;
-    void ResetHintItem(Ref<UISprite> hint) const;
+    static UpgradeButton* FindUpgradeButton(const Object* body);
+    std::array<UISprite*, 4> StatMarks() const;
+    void ShowStatMark(UISprite* markSprite) const;
+    void ResetHintItem(Ref<UISprite> markSprite) const;
     // UiInfoBarController.Dismissal.cpp
     static bool CanBeDismissed(const PlayerController* player);
-    void ShowDismissButton(bool isShow);
-    void CheckDismissTap();
-    Sequence DismissDelay();
-    void ForgetDismissal();
-    void ShowDismissInfo(bool isShow);
-    void WriteDismissInfo(int mana);
+    void ShowDismissButton(bool isVisible);
+    void HandleDismissTap();
+    Sequence HideDismissQuestionLater();
+    void CancelDismissal();
+    void ShowDismissQuestion(bool isVisible);
+    void WriteDismissQuestion(int manaRefund);
 
     Ref<Object> infoBarBody, statsUiBody;
     Ref<UISprite> avatarFrameMain, avatarIcon, levelRank;
@@ -155,17 +155,17 @@ private:
     Ref<UISprite> uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed;
 
     InfoBarSlide_State infoBarSlide_state = InfoBarSlide_State::None;
-    float restY = 0;
-    std::optional<Shown> shown;
+    float bottomMargin = 0;
+    std::optional<ShownCharacter> shownCharacter;
     std::optional<Stats> shownStats;
-    std::optional<NextLevel> shownNext;  // empty while no card is shown
+    std::optional<NextLevel> shownNextLevel;  // empty while no card is shown
     float summonerHealthAngle = 0;
     Ref<Object> selectedUpgradeButton;
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
     bool slideDismissBtnBackToStart = false;  // the dismiss button was tapped
-    Ref<UILabel> dismissMana;                 // the end of the question: how much mana the player gets back
+    Ref<UILabel> refundLabel;                 // the end of the question: how much mana the player gets back
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

@@ -16,14 +16,15 @@ using PanelType = Panel::PanelType;
 
 namespace {
 constexpr vec3 initCardWhiteScale{190, 280, 0};
-constexpr vec3 MIDDLE{512, -384, 0};
-constexpr float SHOWN_TIME = 1.2f, FLY_TIME = 0.25f, NARROW_TIME = 0.2f, LIGHTS_UP = 0.1f;
-constexpr float NARROW = 0.7f;
+constexpr vec3 LEVEL_UP_CARD_POSITION{512, -384, 0};
+constexpr float CARD_VISIBLE_SECONDS = 1.2f, CARD_FLY_SECONDS = 0.25f, CARD_NARROW_SECONDS = 0.2f,
+                LIGHT_FADE_IN_SECONDS = 0.1f;
+constexpr float NARROW_CARD_FACTOR = 0.7f;
 
 /// Scales a part up beyond its size, and then slowly back.
-void Bounce(Object* part, vec3 size, TweenType ease = TweenType::notUsed) {
-    Tween::Scale(part, size * 1.1f, 0.15f, HashEST(ease, 0.05f));
-    Tween::Scale(part, size, 1, HashEST(0.2f));
+void Bounce(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
+    Tween::Scale(part, finalScale * 1.1f, 0.15f, HashEST(ease, 0.05f));
+    Tween::Scale(part, finalScale, 1, HashEST(0.2f));
 }
 }  // namespace
 
@@ -31,18 +32,19 @@ void UiLevelUpCardController::OnCreated() {
     uiLevelupCard = this;
     PlayerController::onLevelUpStep.Add(this, &UiLevelUpCardController::OnLevelUp);
     initCardSpriteScale = cardSprite->object->LocalScale();
-    PutAway();
+    HideAndReset();
 }
 
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;
-    if (step == PlayerController::LevelUpStep::Bought) UiGameController::GetController()->Start(Announce(unit));
+    if (step == PlayerController::LevelUpStep::Bought)
+        UiGameController::GetController()->Start(DarkenAndShowCard(unit));
     // The pause menu uses the same dark background and removes it itself.
     if (step == PlayerController::LevelUpStep::Shows && !UiGameController::PanelIsOpen(PanelType::Setting))
         UiGameController::BlackScreenFadeOut();
 }
 
-Sequence UiLevelUpCardController::Announce(Ref<PlayerController> unit) {
+Sequence UiLevelUpCardController::DarkenAndShowCard(Ref<PlayerController> unit) {
     co_await NextFrame();
     UiGameController::BlackScreenFadeIn();
     co_await Seconds(0.2f);
@@ -55,10 +57,10 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
         _player->LevelUpPlayer();
         return;
     }
-    if (card->isLevellingUp) return card->waiting.Add(_player);
+    if (card->isLevellingUp) return card->waitingUnits.Add(_player);
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
-    card->PutAway();
-    card->cardSprite->texture = UnitCard::Load(_player->classType, _level);
+    card->HideAndReset();
+    card->cardSprite->texture = UnitCard::LoadTexture(_player->classType, _level);
     card->chosenPlayer = _player;
     card->DrawStart();
 }
@@ -67,19 +69,19 @@ void UiLevelUpCardController::DrawStart() {
     isLevellingUp = true;
     GameController::PauseGame(true);
     MainController::PlayAudio_SoundEffect_UI("SFX_LevelUp_Card_" + ToText(chosenPlayer->unitCategory));
-    FadeLight(0, 1, LIGHTS_UP);
-    DrawStreak();
-    DrawGlint();
-    DrawCard();
-    CallLater(&UiLevelUpCardController::DrawEnd, RealSeconds(SHOWN_TIME));
+    FadeLight(0, 1, LIGHT_FADE_IN_SECONDS);
+    AnimateStreak();
+    AnimateGlint();
+    AnimateCard();
+    CallLater(&UiLevelUpCardController::DrawEnd, RealSeconds(CARD_VISIBLE_SECONDS));
 }
 
-void UiLevelUpCardController::FadeLight(float from, float to, float seconds) const {
+void UiLevelUpCardController::FadeLight(float fromAlpha, float toAlpha, float seconds) const {
     Tween::Value(
-        light->object, from, to, seconds, [light = light](float alpha) { light->alpha = alpha; }, HashEST());
+        light->object, fromAlpha, toAlpha, seconds, [light = light](float alpha) { light->alpha = alpha; }, HashEST());
 }
 
-void UiLevelUpCardController::DrawStreak() {
+void UiLevelUpCardController::AnimateStreak() {
     Object* streak = whiteFlash->object;
     streak->Active(true);
     streak->LocalScale({100, 0, 0});
@@ -87,7 +89,7 @@ void UiLevelUpCardController::DrawStreak() {
     Tween::ScaleY(streak, 0, 0.2f, HashEST(0.2f));
 }
 
-void UiLevelUpCardController::DrawGlint() {
+void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
     glint->LocalScale({2764.8f, 1228.8f, 0});
@@ -97,34 +99,34 @@ void UiLevelUpCardController::DrawGlint() {
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
 }
 
-void UiLevelUpCardController::DrawCard() {
+void UiLevelUpCardController::AnimateCard() {
     for (Object* part : {cardWhite->object, cardSprite->object}) {
-        const vec3 size = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
+        const vec3 finalScale = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
         part->Active(true);
-        part->LocalScale(size * 0.9f);
-        Bounce(part, size);
+        part->LocalScale(finalScale * 0.9f);
+        Bounce(part, finalScale);
     }
     cardWhite->Alpha(1);
     Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, 0.1f));
 }
 
 void UiLevelUpCardController::DrawEnd() {
-    FadeLight(1, 0, FLY_TIME);
-    const float height = cardSprite->object->LocalScale().y;
-    TweenOptions options = HashEST(TweenType::easeInQuint);
-    Tween::MoveLocalY(cardWhite->object, height, FLY_TIME, options);
-    options.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);
-    Tween::MoveLocalY(cardSprite->object, height, FLY_TIME, options);
+    FadeLight(1, 0, CARD_FLY_SECONDS);
+    const float cardHeight = cardSprite->object->LocalScale().y;
+    TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
+    Tween::MoveLocalY(cardWhite->object, cardHeight, CARD_FLY_SECONDS, realTimeOptions);
+    realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);
+    Tween::MoveLocalY(cardSprite->object, cardHeight, CARD_FLY_SECONDS, realTimeOptions);
 
-    options = HashEST(TweenType::easeInQuad);
-    Tween::ScaleX(cardSprite->object, NARROW * initCardSpriteScale.x, NARROW_TIME, options);
-    Tween::ScaleX(cardWhite->object, NARROW * initCardWhiteScale.x, NARROW_TIME, options);
-    Helper::AlphaTween(cardWhite, 0, 1, NARROW_TIME, options);
+    realTimeOptions = HashEST(TweenType::easeInQuad);
+    Tween::ScaleX(cardSprite->object, NARROW_CARD_FACTOR * initCardSpriteScale.x, CARD_NARROW_SECONDS, realTimeOptions);
+    Tween::ScaleX(cardWhite->object, NARROW_CARD_FACTOR * initCardWhiteScale.x, CARD_NARROW_SECONDS, realTimeOptions);
+    Helper::AlphaTween(cardWhite, 0, 1, CARD_NARROW_SECONDS, realTimeOptions);
 }
 
 void UiLevelUpCardController::PostLevelUp() {
     cardSprite->texture = nullptr;
-    PutAway();
+    HideAndReset();
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, false);
     if (!UiGameController::PanelIsOpen(PanelType::Setting)) GameController::UnpauseGame(true);
     isLevellingUp = false;
@@ -132,15 +134,15 @@ void UiLevelUpCardController::PostLevelUp() {
     if (chosenPlayer) chosenPlayer->LevelUpPlayer();
     chosenPlayer = nullptr;
 
-    PlayerController* next = waiting.First();
-    waiting.Remove(next);
+    PlayerController* next = waitingUnits.First();
+    waitingUnits.Remove(next);
     if (next) LevelUp(next, next->Level());
 }
 
-void UiLevelUpCardController::PutAway() {
+void UiLevelUpCardController::HideAndReset() {
     for (Object* part : {cardSprite->object, cardWhite->object, cardWhite2->object, whiteFlash->object}) {
         Tween::CancelAll(part);
-        part->LocalPosition(MIDDLE);
+        part->LocalPosition(LEVEL_UP_CARD_POSITION);
         part->Active(false);
     }
     cardSprite->object->LocalScale(initCardSpriteScale);

@@ -20,15 +20,15 @@ public:
 
 private:
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
-    Sequence Announce(Ref<PlayerController> unit);
+    Sequence DarkenAndShowCard(Ref<PlayerController> unit);
     void DrawStart();
-    void FadeLight(float from, float to, float seconds) const;
-    void DrawStreak();
-    void DrawGlint();
-    void DrawCard();
+    void FadeLight(float fromAlpha, float toAlpha, float seconds) const;
+    void AnimateStreak();
+    void AnimateGlint();
+    void AnimateCard();
     void DrawEnd();
     void PostLevelUp();
-    void PutAway();
+    void HideAndReset();
 
     Ref<UITexture> cardSprite;
     Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
@@ -36,7 +36,7 @@ private:
 
     vec3 initCardSpriteScale{1};
     Ref<PlayerController> chosenPlayer;
-    Registry<PlayerController> waiting;  // units whose cards are shown next
+    Registry<PlayerController> waitingUnits;  // units whose cards are shown next
     bool isLevellingUp = false;
     DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash, light,
              isLevellingUp)

@@ -10,15 +10,15 @@
 DESCRIBED_BEHAVIOUR(UiMainController);
 
 namespace {
-constexpr float HIDDEN_ABOVE = 150;  // y of the groups at the upper edge while they are hidden
-constexpr float REVEAL_TIME = 0.5f;
-constexpr float CANCEL_POP_TIME = 0.25f, CANCEL_STAYS = 0.5f, CANCEL_FADE_TIME = 0.3f;
-constexpr float GLOW_POP_TIME = 0.3f;
-constexpr float SHAKE_WAY = 7, SHAKES = 3, SHAKE_TIME = 0.35f;
-constexpr vec3 NOTHING{0.01f};  // the scale from which marks grow
-constexpr vec3 RIBBON_PLACE{0, -726, 0}, RIBBON_SIZE{236, 24, 1};
+constexpr float HIDDEN_GROUP_Y = 150;  // y of the groups at the upper edge while they are hidden
+constexpr float GROUP_SLIDE_SECONDS = 0.5f;
+constexpr float CANCEL_MARK_GROW_SECONDS = 0.25f, CANCEL_MARK_VISIBLE_SECONDS = 0.5f, CANCEL_MARK_FADE_SECONDS = 0.3f;
+constexpr float DROP_GLOW_GROW_SECONDS = 0.3f;
+constexpr float SHAKE_DISTANCE = 7, SHAKE_COUNT = 3, SHAKE_SECONDS = 0.35f;
+constexpr vec3 MARK_START_SCALE{0.01f};  // the scale from which marks grow
+constexpr vec3 RIBBON_POSITION{0, -726, 0}, RIBBON_SCALE{236, 24, 1};
 
-vec3 NaturalSize(UISprite* mark) {
+vec3 HideAndGetNaturalScale(UISprite* mark) {
     mark->MakePixelPerfect();
     mark->Enabled(false);
     return mark->object->LocalScale();
@@ -27,43 +27,43 @@ vec3 NaturalSize(UISprite* mark) {
 
 void UiMainController::OnCreated() {
     uiMain = this;
-    const auto anchor = [this](const char* name) {
-        const Object* found = object->Child(name);
-        return Ref(found ? found->Get<UIAnchor>() : nullptr);
+    const auto findAnchor = [this](const char* name) {
+        const Object* child = object->Child(name);
+        return Ref(child ? child->Get<UIAnchor>() : nullptr);
     };
-    const auto group = [](const UIAnchor* below, const char* name) {
-        return Ref(below ? below->object->Child(std::string("offset/group/") + name) : nullptr);
+    const auto findGroup = [](const UIAnchor* anchor, const char* name) {
+        return Ref(anchor ? anchor->object->Child(std::string("offset/group/") + name) : nullptr);
     };
-    groups.infoBar = anchor("anchor_info_bar");
-    groups.challenge = anchor("anchor_challenge");
-    groups.expBar = anchor("anchor_exp_bar");
-    groups.settings = anchor("anchor_settings");
-    groups.manaSpellBook = anchor("anchor_mana_spell_book");
-    groups.centerInfoBar = anchor("anchor_center_info_bar");
-    groups.skills = group(groups.infoBar, "Button-Skill");
-    groups.expBarBody = group(groups.expBar, "Exp Bar");
-    groups.challengeLabel = group(groups.challenge, "Challenge Label");
+    groups.infoBar = findAnchor("anchor_info_bar");
+    groups.challenge = findAnchor("anchor_challenge");
+    groups.expBar = findAnchor("anchor_exp_bar");
+    groups.settings = findAnchor("anchor_settings");
+    groups.manaSpellBook = findAnchor("anchor_mana_spell_book");
+    groups.centerInfoBar = findAnchor("anchor_center_info_bar");
+    groups.skills = findGroup(groups.infoBar, "Button-Skill");
+    groups.expBarBody = findGroup(groups.expBar, "Exp Bar");
+    groups.challengeLabel = findGroup(groups.challenge, "Challenge Label");
 
-    cancelSpriteScale = NaturalSize(cancelSprite);
-    glowSpriteScale = NaturalSize(glowSprite);
+    cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);
+    glowSpriteScale = HideAndGetNaturalScale(glowSprite);
     challengeLabel->Enabled(false);
 }
 
 void UiMainController::OnStarted() {
     HideUIs();
-    MakeRibbon();
+    CreateSkillsRibbon();
 }
 
 /// Creates the band behind the skills.
-void UiMainController::MakeRibbon() {
-    Object* band = Object::Create("Ribbons", SkillsHolder());
-    auto* ribbon = band->Add<UISprite>();
+void UiMainController::CreateSkillsRibbon() {
+    Object* ribbonObject = Object::Create("Ribbons", SkillsHolder());
+    auto* ribbon = ribbonObject->Add<UISprite>();
     ribbon->atlas = SkillsHolder()->Child("Skill Select Flash")->Get<UISprite>()->atlas;
     ribbon->spriteName = "frame_ribbonbg";
     ribbon->pivot = UISide::TopLeft;
     ribbon->Depth(-1);
-    band->LocalPosition(RIBBON_PLACE);
-    band->LocalScale(RIBBON_SIZE);
+    ribbonObject->LocalPosition(RIBBON_POSITION);
+    ribbonObject->LocalScale(RIBBON_SCALE);
 }
 
 // ---- groups
@@ -80,34 +80,35 @@ Object* UiMainController::ChLabel() { return uiMain->groups.challengeLabel; }
 
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
-    const TweenOptions options = Instant::HashEST(TweenType::easeOutBack);
-    Tween::MoveLocalY(ChLabel(), 0, REVEAL_TIME, options);
-    Tween::MoveLocalY(ExpBar(), 0, REVEAL_TIME, options);
-    Tween::MoveLocalY(SkillsHolder(), InfoBarShow, REVEAL_TIME, options);
+    const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
+    Tween::MoveLocalY(ChLabel(), 0, GROUP_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(ExpBar(), 0, GROUP_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(SkillsHolder(), InfoBarShow, GROUP_SLIDE_SECONDS, realTimeEase);
 }
 
 void UiMainController::HideUIs() {
     if (!uiMain) return;
     for (Object* group : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(group);
-    Helper::reposLocalY(ChLabel(), HIDDEN_ABOVE);
-    Helper::reposLocalY(ExpBar(), HIDDEN_ABOVE);
+    Helper::reposLocalY(ChLabel(), HIDDEN_GROUP_Y);
+    Helper::reposLocalY(ExpBar(), HIDDEN_GROUP_Y);
     Helper::reposLocalY(SkillsHolder(), InfoBarHide);
 }
 
-void UiMainController::ShowChallengeLabel(bool isShow) {
-    if (uiMain) uiMain->challengeLabel->Enabled(isShow);
+void UiMainController::ShowChallengeLabel(bool isVisible) {
+    if (uiMain) uiMain->challengeLabel->Enabled(isVisible);
 }
 
 // ---- refused orders
 
-void UiMainController::Refuse(Object* button) {
+void UiMainController::ShakeButton(Object* button) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
     if (Tween::IsTweening(button)) return;  // otherwise the button would end beside its place
-    const float place = button->LocalPosition().x;
-    const auto step = [button = Ref(button), place](float part) {
-        Helper::reposLocalX(button, place + SHAKE_WAY * std::sin(part * SHAKES * 2 * glm::pi<float>()) * (1 - part));
+    const float startX = button->LocalPosition().x;
+    const auto shake = [button = Ref(button), startX](float progress) {
+        Helper::reposLocalX(
+            button, startX + SHAKE_DISTANCE * std::sin(progress * SHAKE_COUNT * 2 * glm::pi<float>()) * (1 - progress));
     };
-    Tween::Value(button, 0, 1, SHAKE_TIME, step);
+    Tween::Value(button, 0, 1, SHAKE_SECONDS, shake);
 }
 
 void UiMainController::ShowCancelSprite(vec3 position) {
@@ -117,33 +118,34 @@ void UiMainController::ShowCancelSprite(vec3 position) {
     mark->Enabled(true);
     mark->Alpha(0);
     mark->object->LocalPosition({position.x, position.y, 0});
-    mark->object->LocalScale(NOTHING);
-    Helper::AlphaTween(mark, 0, 1, CANCEL_POP_TIME);
-    Tween::Scale(mark->object, uiMain->cancelSpriteScale, CANCEL_POP_TIME, Instant::Hash(TweenType::easeOutBack));
-    uiMain->CallLater(&UiMainController::FadeOutCancelSprite, CANCEL_STAYS);
+    mark->object->LocalScale(MARK_START_SCALE);
+    Helper::AlphaTween(mark, 0, 1, CANCEL_MARK_GROW_SECONDS);
+    Tween::Scale(mark->object, uiMain->cancelSpriteScale, CANCEL_MARK_GROW_SECONDS,
+                 Instant::Hash(TweenType::easeOutBack));
+    uiMain->CallLater(&UiMainController::FadeOutCancelSprite, CANCEL_MARK_VISIBLE_SECONDS);
 }
 void UiMainController::FadeOutCancelSprite() {
     UISprite* mark = uiMain->cancelSprite;
     Tween::CancelAll(mark->object);
     TweenOptions options;
     options.then = &UiMainController::HideCancelSprite;
-    Helper::AlphaTween(mark, 1, 0, CANCEL_FADE_TIME, options);
+    Helper::AlphaTween(mark, 1, 0, CANCEL_MARK_FADE_SECONDS, options);
 }
 void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false); }
 
 // ---- places where something can be dropped
 
-void UiMainController::ShowGlowSprite(bool isShow) {
+void UiMainController::ShowGlowSprite(bool isVisible) {
     if (!uiMain) return;
     UISprite* mark = uiMain->glowSprite;
-    if (mark->Enabled() == isShow) return;
-    mark->Enabled(isShow);
-    if (!isShow) return;
+    if (mark->Enabled() == isVisible) return;
+    mark->Enabled(isVisible);
+    if (!isVisible) return;
     Tween::CancelAll(mark->object);
     mark->Alpha(0);
-    mark->object->LocalScale(NOTHING);
-    Tween::Scale(mark->object, uiMain->glowSpriteScale, GLOW_POP_TIME);
-    Helper::AlphaTween(mark, 0, 1, GLOW_POP_TIME);
+    mark->object->LocalScale(MARK_START_SCALE);
+    Tween::Scale(mark->object, uiMain->glowSpriteScale, DROP_GLOW_GROW_SECONDS);
+    Helper::AlphaTween(mark, 0, 1, DROP_GLOW_GROW_SECONDS);
 }
 void UiMainController::ReposGlowSprite(vec3 position, int depth) {
     uiMain->glowSprite->object->LocalPosition(position);

@@ -29,17 +29,17 @@ public:
     static void ShowHiddenUIs();
     /// Moves the groups back to their hidden positions before the next battle.
     static void HideUIs();
-    static void ShowChallengeLabel(bool isShow);
+    static void ShowChallengeLabel(bool isVisible);
 
     /// Shakes a button that cannot be used now.
-    static void Refuse(Object* button);
+    static void ShakeButton(Object* button);
     /// Shows for half a second that an order was refused. The position is in interface coordinates.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
     /// Shows or hides the glow that marks a place where the player can drop something.
-    static void ShowGlowSprite(bool isShow);
+    static void ShowGlowSprite(bool isVisible);
     static void ReposGlowSprite(vec3 position, int depth);
 
     void OnCreated() override;
@@ -51,7 +51,7 @@ private:
         Ref<Object> skills, expBarBody, challengeLabel;
     };
     Groups groups;
-    void MakeRibbon();
+    void CreateSkillsRibbon();
 
     Ref<UISprite> cancelSprite, glowSprite, challengeLabel;
     vec3 cancelSpriteScale{1}, glowSpriteScale{1};

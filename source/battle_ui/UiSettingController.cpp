@@ -19,13 +19,13 @@ DESCRIBED_BEHAVIOUR(UiSettingController);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr float PARKED_Y = 768;
-constexpr float SETTINGS_SLIDE_TIME = 0.4f;
+constexpr float CLOSED_SETTINGS_Y = 768;
+constexpr float SETTINGS_SLIDE_SECONDS = 0.4f;
 }  // namespace
 
 void UiSettingController::OnCreated() {
     uiSetting = this;
-    GameController::onStateChanged.Add(this, &UiSettingController::OnState);
+    GameController::onStateChanged.Add(this, &UiSettingController::OnBattleStateChanged);
     musicToggle->onButtonClick.Add(this, &UiSettingController::OnMusicToggleClick);
     soundEffectToggle->onButtonClick.Add(this, &UiSettingController::OnSoundEffectToggleClick);
     restartBtn->onButtonClick.Add(this, &UiSettingController::OnRestartBtnClick);
@@ -42,49 +42,50 @@ void UiSettingController::OnFrame() {
 void UiSettingController::Init() {
     if (!uiSetting) return;
     uiSetting->isExiting = false;
-    uiSetting->WriteLevel();
+    uiSetting->ShowLevelAndDifficulty();
     uiSetting->CheckMusicStateIcon();
     uiSetting->CheckSoundEffectStateIcon();
     Tween::CancelAll(uiSetting->object);
-    Helper::reposLocalY(uiSetting->object, PARKED_Y);
+    Helper::reposLocalY(uiSetting->object, CLOSED_SETTINGS_Y);
 }
 
-void UiSettingController::WriteLevel() {
+void UiSettingController::ShowLevelAndDifficulty() {
     const auto difficulty = MainController::Difficulty();
-    const SceneProgress* level = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
-                                                                      difficulty, MainController::Mode());
-    if (!level) return;
-    levelDetailLabel->text = Localized(level->sceneNameForDisplay) + " - " + Localized(DisplayName(difficulty));
+    const SceneProgress* levelProgress = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
+                                                                              difficulty, MainController::Mode());
+    if (!levelProgress) return;
+    levelDetailLabel->text = Localized(levelProgress->sceneNameForDisplay) + " - " + Localized(DisplayName(difficulty));
 }
 
 void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Setting, true);
-    UiGameController::InFrontOfMenus(true);
+    UiGameController::DrawInFrontOfMenus(true);
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
-    Helper::reposLocalY(panel, PARKED_Y);
-    Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack));
+    Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
+    Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, Instant::HashEST(TweenType::easeOutBack));
     GameController::PauseGame(false);
 }
 
-void UiSettingController::Close(bool _closeSettingPanel) {
+void UiSettingController::Close(bool closePanelAfterSlide) {
     GameController::UnpauseGame(true);
     // The battle stays dark if the player leaves it.
-    if (_closeSettingPanel) UiGameController::BlackScreenFadeOut();
+    if (closePanelAfterSlide) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
-    TweenOptions options = Instant::HashEST(TweenType::easeInBack);
-    if (_closeSettingPanel) options.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
-    Tween::MoveLocalY(object, PARKED_Y, SETTINGS_SLIDE_TIME, options);
+    TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
+    if (closePanelAfterSlide) realTimeOptions.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
+    Tween::MoveLocalY(object, CLOSED_SETTINGS_Y, SETTINGS_SLIDE_SECONDS, realTimeOptions);
 }
 
 /// Closes the panel when the battle ends. Otherwise the player could leave and lose a victory.
-void UiSettingController::OnState(GameController::State state) {
-    if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting)) Resume();
+void UiSettingController::OnBattleStateChanged(GameController::State state) {
+    if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting))
+        CloseAndResumeBattle();
 }
 
-void UiSettingController::Resume() {
+void UiSettingController::CloseAndResumeBattle() {
     if (isExiting) return;
     Close(true);
     isExiting = true;
@@ -92,7 +93,7 @@ void UiSettingController::Resume() {
 
 void UiSettingController::CloseSettingPanel() {
     UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
-    UiGameController::InFrontOfMenus(false);
+    UiGameController::DrawInFrontOfMenus(false);
     isExiting = false;
 }
 
@@ -120,27 +121,27 @@ void UiSettingController::CheckSoundEffectStateIcon() {
 void UiSettingController::OnResumeBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
-    Resume();
+    CloseAndResumeBattle();
 }
 void UiSettingController::OnRestartBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
     AnalyticsObserver::SendRestartButtonEvent();
-    Start(SlowExit(true));
+    Start(LeaveBattleAfterSlide(true));
 }
 void UiSettingController::OnQuitBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
     AnalyticsObserver::SendGameEndEvent(AnalyticsObserver::GameResult::Quit);
-    Start(SlowExit(false));
+    Start(LeaveBattleAfterSlide(false));
 }
 
-Sequence UiSettingController::SlowExit(bool _isRestart) {
+Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     isExiting = true;
     Close(false);
-    co_await RealSeconds(SETTINGS_SLIDE_TIME);  // another popup may stop time meanwhile
-    _isRestart ? GameController::Restart() : GameController::Quit();
+    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // another popup may stop time meanwhile
+    restartsLevel ? GameController::Restart() : GameController::Quit();
     // The panel stays in front until the deck selection has closed.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
-    UiGameController::InFrontOfMenus(false);
+    UiGameController::DrawInFrontOfMenus(false);
 }

@@ -16,9 +16,9 @@ public:
     /// Writes which level is played, and parks the panel above the screen.
     static void Init();
     static void Open();
-    /// Slides the panel out and continues the battle. Without `_closeSettingPanel` the panel stays open until the scene
-    /// changes.
-    void Close(bool _closeSettingPanel);
+    /// Slides the panel out and continues the battle. Without `closePanelAfterSlide` the panel stays open until the
+    /// scene changes.
+    void Close(bool closePanelAfterSlide);
 
     void OnMusicToggleClick();
     void OnSoundEffectToggleClick();
@@ -30,13 +30,13 @@ public:
     void OnFrame() override;
 
 private:
-    void OnState(GameController::State state);
-    void Resume();
-    void WriteLevel();
+    void OnBattleStateChanged(GameController::State state);
+    void CloseAndResumeBattle();
+    void ShowLevelAndDifficulty();
     void CheckMusicStateIcon();
     void CheckSoundEffectStateIcon();
     void CloseSettingPanel();
-    Sequence SlowExit(bool _isRestart);
+    Sequence LeaveBattleAfterSlide(bool restartsLevel);
 
     Ref<UILabel> levelDetailLabel;
     Ref<UiKitButtonController> musicToggle, soundEffectToggle, restartBtn, quitBtn, resumeBtn;

@@ -19,31 +19,33 @@
 DESCRIBED_BEHAVIOUR(UiSpellBookController);
 
 namespace {
-constexpr const char *OPEN = "Spell Book Open", *OPENED = "Spell Book Opened", *CLOSE = "Spell Book Close",
-                     *CLOSED = "Spell Book Closed", *PARTICLES = "Spell Book Particles";
-constexpr vec3 BOOK_HOVER_WAY{0, 10, 0};
-constexpr float BOOK_HOVER_TIME = 1;
-constexpr float NEXT_CARD_AFTER = 0.05f;
-constexpr vec3 BEHIND_CARD{0, 0, -0.1f};
+constexpr const char *BOOK_OPENING_CLIP = "Spell Book Open", *OPEN_BOOK_CLIP = "Spell Book Opened",
+                     *BOOK_CLOSING_CLIP = "Spell Book Close", *CLOSED_BOOK_CLIP = "Spell Book Closed",
+                     *BOOK_PARTICLES_CLIP = "Spell Book Particles";
+constexpr vec3 BOOK_HOVER_OFFSET{0, 10, 0};
+constexpr float BOOK_HOVER_SECONDS = 1;
+constexpr float SECONDS_BETWEEN_CARDS = 0.05f;
+constexpr vec3 GLOW_OFFSET_FROM_CARD{0, 0, -0.1f};
 
-void Fade(Sprite* sprite, float from, float to, float seconds) {
+void Fade(Sprite* sprite, float fromAlpha, float toAlpha, float seconds) {
     Tween::CancelAll(sprite->object);
-    sprite->Alpha(from);
-    Tween::Value(sprite->object, from, to, seconds, [sprite = Ref(sprite)](float alpha) { sprite->Alpha(alpha); });
+    sprite->Alpha(fromAlpha);
+    Tween::Value(sprite->object, fromAlpha, toAlpha, seconds,
+                 [sprite = Ref(sprite)](float alpha) { sprite->Alpha(alpha); });
 }
-void Fade(UISprite* sprite, float from, float to, float seconds) {
+void Fade(UISprite* sprite, float fromAlpha, float toAlpha, float seconds) {
     Tween::CancelAll(sprite->object);
-    sprite->Alpha(from);
-    Helper::AlphaTween(sprite, from, to, seconds);
+    sprite->Alpha(fromAlpha);
+    Helper::AlphaTween(sprite, fromAlpha, toAlpha, seconds);
 }
 }  // namespace
 
 void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
-    moveUpPos = moveDownPos + BOOK_HOVER_WAY;
+    moveUpPos = moveDownPos + BOOK_HOVER_OFFSET;
     spellBookSprite->SortingOrder(0);
-    spellBookSprite->Play(CLOSED);
+    spellBookSprite->Play(CLOSED_BOOK_CLIP);
     if (effectSprite) effectSprite->object->Active(false);
     object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
     for (Sprite* glow : glowCardSprites) glow->object->Active(false);
@@ -56,8 +58,8 @@ void UiSpellBookController::OnSpellBookClick() {
     if (!GameController::MoreThanReady()) return;
     if (IgnoresTaps()) {
         if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
-            UiHintController::Answer("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
-        return UiMainController::Refuse(object->Parent());
+            UiHintController::ShowNow("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
+        return UiMainController::ShakeButton(object->Parent());
     }
     SpellBookPage::SwitchSpellBookState();
     if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
@@ -88,61 +90,61 @@ void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState stat
     spellBook->StopAll();
     spellBook->spellBookSprite->Stop();
     AnimateGlowCard(isOpening, state);
-    spellBook->Start(spellBook->TurnBook(isOpening, state));
+    spellBook->Start(spellBook->OpenOrCloseBook(isOpening, state));
 }
 
-Sequence UiSpellBookController::TurnBook(bool isOpening, SpellBookState state) {
-    Rest();
-    Start(ShowParticles());
+Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState state) {
+    ReturnToRestPosition();
+    Start(PlayParticles());
     if (isOpened == isOpening) {
         co_await NextFrame();
         Hover(true);
         co_return;
     }
-    co_await Seconds(isOpening ? BeginToOpen() : BeginToClose());
-    Helper::PlayOnce(spellBookSprite, isOpening ? OPENED : CLOSED);
-    if (isOpening) PointAtCards(state);
+    co_await Seconds(isOpening ? StartOpeningClip() : StartClosingClip());
+    Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
+    if (isOpening) ShowTutorialPointers(state);
     if (isOpening && GameController::GameStarted())
-        UiHintController::Tell("The book opens when you can call a friend. A tap opens it, too.");
+        UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
     onSpellBookAnimDone();
     Hover(true);
 }
 
-float UiSpellBookController::BeginToOpen() {
+float UiSpellBookController::StartOpeningClip() {
     isOpened = true;
     MainController::PlayAudio_SoundEffect("SFX_Spellbook_Open");
-    Helper::PlayOnce(spellBookSprite, OPEN);
-    return Helper::ClipLength(spellBookSprite, OPEN);
+    Helper::PlayOnce(spellBookSprite, BOOK_OPENING_CLIP);
+    return Helper::ClipLength(spellBookSprite, BOOK_OPENING_CLIP);
 }
-float UiSpellBookController::BeginToClose() {
+float UiSpellBookController::StartClosingClip() {
     isOpened = false;
     MainController::PlayAudio_SoundEffect("SFX_Spellbook_Close");
-    Helper::PlayOnce(spellBookSprite, CLOSE);
-    return Helper::ClipLength(spellBookSprite, CLOSE);
+    Helper::PlayOnce(spellBookSprite, BOOK_CLOSING_CLIP);
+    return Helper::ClipLength(spellBookSprite, BOOK_CLOSING_CLIP);
 }
 
-void UiSpellBookController::PointAtCards(SpellBookState state) {
+void UiSpellBookController::ShowTutorialPointers(SpellBookState state) {
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
     if (state == SpellBookState::ShowUpgradeCards && SummonerController::CanUpgrade())
         Tut1Controller::InitTut(Tut1Type::PointAtUpgradeCard);
 }
 
-Sequence UiSpellBookController::ShowParticles() {
+Sequence UiSpellBookController::PlayParticles() {
     if (!effectSprite || !_showSprites) co_return;
     effectSprite->object->Active(true);
-    effectSprite->Play(PARTICLES);  // restarts the clip, which may have been interrupted
-    co_await Seconds(Helper::ClipLength(effectSprite, PARTICLES));
+    effectSprite->Play(BOOK_PARTICLES_CLIP);  // restarts the clip, which may have been interrupted
+    co_await Seconds(Helper::ClipLength(effectSprite, BOOK_PARTICLES_CLIP));
     effectSprite->object->Active(false);
 }
 
 float UiSpellBookController::OpenSpellBook() {
     spellBook->Hover(true);
-    return spellBook->BeginToOpen();
+    return spellBook->StartOpeningClip();
 }
 float UiSpellBookController::CloseSpellBook() {
     Tween::CancelAll(spellBook->object);
-    return spellBook->BeginToClose();
+    return spellBook->StartClosingClip();
 }
 
 void UiSpellBookController::ForgetBattle() {
@@ -150,22 +152,22 @@ void UiSpellBookController::ForgetBattle() {
     spellBook->StopAll();
     spellBook->isOpened = false;
     spellBook->object->LocalPosition(spellBook->moveDownPos);
-    spellBook->spellBookSprite->Play(CLOSED);
+    spellBook->spellBookSprite->Play(CLOSED_BOOK_CLIP);
     for (Sprite* glow : spellBook->glowCardSprites) glow->object->Active(false);
 }
 
 // ---- hovering
 
-void UiSpellBookController::Hover(bool up) {
-    isMovingUp = up;
+void UiSpellBookController::Hover(bool isUpward) {
+    isMovingUp = isUpward;
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
-    options.then = WhileAlive(this, &UiSpellBookController::Hover, !up);
-    Tween::MoveLocalY(object, (up ? moveUpPos : moveDownPos).y, BOOK_HOVER_TIME, options);
+    options.then = WhileAlive(this, &UiSpellBookController::Hover, !isUpward);
+    Tween::MoveLocalY(object, (isUpward ? moveUpPos : moveDownPos).y, BOOK_HOVER_SECONDS, options);
 }
-void UiSpellBookController::Rest() {
+void UiSpellBookController::ReturnToRestPosition() {
     isMovingUp = false;
-    Tween::MoveLocalY(object, moveDownPos.y, BOOK_HOVER_TIME);
+    Tween::MoveLocalY(object, moveDownPos.y, BOOK_HOVER_SECONDS);
 }
 void UiSpellBookController::Float() {
     if (spellBook) spellBook->Hover(!spellBook->isMovingUp);
@@ -181,12 +183,12 @@ void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState state
     spellBook->Start(isOpening ? spellBook->RevealCards(state) : spellBook->HideCards(state));
 }
 
-int UiSpellBookController::Shown(SpellBookState state) {
+int UiSpellBookController::CardCount(SpellBookState state) {
     if (state != SpellBookState::ShowSummonCards) return 1;
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-UiSpellBookController::Cards UiSpellBookController::CardsOf(SpellBookState state) const {
+UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState state) const {
     Cards cards;
     for (SummonCard* card : SummonCardsPanel::ActiveCards(state)) cards.push_back(card);
     if (!cards.empty())
@@ -197,33 +199,35 @@ UiSpellBookController::Cards UiSpellBookController::CardsOf(SpellBookState state
 
 Sequence UiSpellBookController::RevealCards(SpellBookState state) {
     Hold animating(this, &UiSpellBookController::_isAnimating);
-    const Cards cards = CardsOf(state);
-    const int shown = Shown(state), last = static_cast<int>(glowCardSprites.size()) - 1;
-    co_await Seconds(NEXT_CARD_AFTER);
-    for (int i = 0; i < shown && i <= last; ++i) {
+    const Cards cards = HideGlowsAndGetCards(state);
+    const int shownCount = CardCount(state), lastIndex = static_cast<int>(glowCardSprites.size()) - 1;
+    co_await Seconds(SECONDS_BETWEEN_CARDS);
+    for (int i = 0; i < shownCount && i <= lastIndex; ++i) {
         // The last card appears together with the one before it.
-        if (i < last) co_await Seconds(NEXT_CARD_AFTER);
+        if (i < lastIndex) co_await Seconds(SECONDS_BETWEEN_CARDS);
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }
 }
 
 Sequence UiSpellBookController::HideCards(SpellBookState state) {
     Hold animating(this, &UiSpellBookController::_isAnimating);
-    const Cards cards = CardsOf(state);
-    const int shown = Shown(state);
-    const int last = shown > 0 ? Chance::IntBelow(0, shown) : 0;  // this card disappears a little later
-    for (int i = 0; i < shown && i < static_cast<int>(cards.size()); ++i)
-        if (i != last && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
-    co_await Seconds(NEXT_CARD_AFTER);
-    if (last < static_cast<int>(cards.size()) && cards[last]) Start(HideCard(glowCardSprites[last], cards[last]));
+    const Cards cards = HideGlowsAndGetCards(state);
+    const int shownCount = CardCount(state);
+    const int delayedIndex =
+        shownCount > 0 ? Chance::IntBelow(0, shownCount) : 0;  // this card disappears a little later
+    for (int i = 0; i < shownCount && i < static_cast<int>(cards.size()); ++i)
+        if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
+    co_await Seconds(SECONDS_BETWEEN_CARDS);
+    if (delayedIndex < static_cast<int>(cards.size()) && cards[delayedIndex])
+        Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
 }
 
-void UiSpellBookController::GlowCardById(int id, SummonCard* card) {
-    spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(id), card));
+void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
+    spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(slotIndex), card));
 }
 
 Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
-    BeginToGlow(glow, card, 1, 0.75f, 0.2f);
+    StartGlow(glow, card, 1, 0.75f, 0.2f);
     co_await Seconds(0.15f);
     if (card) {
         card->object->Active(true);
@@ -237,7 +241,7 @@ Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> car
 }
 
 Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card) {
-    BeginToGlow(glow, card, 0, 0.7f, 0.15f);
+    StartGlow(glow, card, 0, 0.7f, 0.15f);
     co_await Seconds(0.15f);
     Fade(card->background, 1, 0, 0.2f);
     co_await Seconds(0.2f);
@@ -247,31 +251,32 @@ Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card)
     glow->object->Active(false);
 }
 
-void UiSpellBookController::BeginToGlow(Sprite* glow, const SummonCard* card, float from, float to,
-                                        float seconds) const {
+void UiSpellBookController::StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha,
+                                      float seconds) const {
     if (!_showSprites) return;
     if (card) {
-        glow->object->LocalPosition(card->object->LocalPosition() + BEHIND_CARD);
+        glow->object->LocalPosition(card->object->LocalPosition() + GLOW_OFFSET_FROM_CARD);
         glow->object->LocalEulerAngles(card->object->LocalEulerAngles());
     }
     glow->object->Active(true);
     glow->Color({});
-    Fade(glow, from, to, seconds);
+    Fade(glow, fromAlpha, toAlpha, seconds);
 }
 
 // ---- queries
 
 bool UiSpellBookController::IsAnimating() { return spellBook && spellBook->_isAnimating; }
 float UiSpellBookController::AnimateTime() {
-    return IsAnimating() && spellBook->isOpened ? Helper::ClipLength(spellBook->spellBookSprite, OPEN) : 0;
+    return IsAnimating() && spellBook->isOpened ? Helper::ClipLength(spellBook->spellBookSprite, BOOK_OPENING_CLIP) : 0;
 }
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
-void UiSpellBookController::ShowSprites(bool isShow) { spellBook->_showSprites = isShow; }
+void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
-    const Object* page = SummonCardsPanel::panel->object;
-    const Object* holder = spellBook->object->Parent();
-    const vec3 inPage = spellBook->object->LocalPosition() + (holder == page ? vec3(0) : holder->LocalPosition());
-    return anchor->LocalPosition() + page->LocalPosition() + inPage;
+    const Object* cardsPanel = SummonCardsPanel::panel->object;
+    const Object* parent = spellBook->object->Parent();
+    const vec3 positionInPanel =
+        spellBook->object->LocalPosition() + (parent == cardsPanel ? vec3(0) : parent->LocalPosition());
+    return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

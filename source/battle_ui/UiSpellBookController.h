@@ -21,8 +21,8 @@ public:
     static void AnimateSpellBook(bool isOpening, SpellBookState state);
     /// Shows or hides only the cards of a page. The book itself does not open or close.
     static void AnimateGlowCard(bool isOpening, SpellBookState state);
-    /// Reveals one card. `id` is the index of its place beside the book.
-    static void GlowCardById(int id, SummonCard* card);
+    /// Reveals one card. `slotIndex` is the index of its place beside the book.
+    static void GlowCardById(int slotIndex, SummonCard* card);
     // Open and close the book without cards, for the deck selection. Both return the duration in seconds.
     static float OpenSpellBook();
     static float CloseSpellBook();
@@ -35,7 +35,7 @@ public:
     /// Returns how many seconds the book takes to open. Returns 0 if no cards are appearing at the moment.
     static float AnimateTime();
     static bool ShowSprites();
-    static void ShowSprites(bool isShow);
+    static void ShowSprites(bool areVisible);
     /// Returns the book's position in design coordinates, for cards that fly into it.
     static vec3 LocalPos();
 
@@ -48,26 +48,26 @@ private:
     using Cards = std::vector<Ref<SummonCard>>;
 
     static bool IgnoresTaps();
-    Sequence TurnBook(bool isOpening, SpellBookState state);
+    Sequence OpenOrCloseBook(bool isOpening, SpellBookState state);
     // Both return the duration in seconds.
-    float BeginToOpen();
-    float BeginToClose();
-    static void PointAtCards(SpellBookState state);
-    Sequence ShowParticles();
+    float StartOpeningClip();
+    float StartClosingClip();
+    static void ShowTutorialPointers(SpellBookState state);
+    Sequence PlayParticles();
     /// Moves the book up and down until the next animation.
-    void Hover(bool up);
+    void Hover(bool isUpward);
     /// Moves the book back to its place.
-    void Rest();
+    void ReturnToRestPosition();
 
     Sequence RevealCards(SpellBookState state);
     Sequence HideCards(SpellBookState state);
     /// Returns one card for each place. Null where the page has no card.
-    Cards CardsOf(SpellBookState state) const;
+    Cards HideGlowsAndGetCards(SpellBookState state) const;
     /// Returns how many cards a page shows.
-    static int Shown(SpellBookState state);
+    static int CardCount(SpellBookState state);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);
-    void BeginToGlow(Sprite* glow, const SummonCard* card, float from, float to, float seconds) const;
+    void StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha, float seconds) const;
 
     Ref<AnimatedSprite> spellBookSprite, effectSprite;
     std::vector<Ref<Sprite>> glowCardSprites;  // one for each place of a card

@@ -24,26 +24,27 @@
 
 namespace {
 constexpr const char *classCardPrefix = "unitCard_", *emptySlotSpriteName = "summonslot_empty";
-constexpr const char* CARD_BACK = "unitCard_Back";
-constexpr const char *CARD_LAYOUT = "Interface/UnitSelectionCard", *PREVIEW = "UI/Unit Sprite";
-const std::string PREVIEW_COLLECTION = "Unit Select Collection ";
-constexpr vec3 PREVIEW_PLACE{176, -287, -10}, PREVIEW_SIZE{96};
+constexpr const char* CARD_BACK_SPRITE = "unitCard_Back";
+constexpr const char *UNIT_CARD_TEMPLATE = "Interface/UnitSelectionCard", *PREVIEW_TEMPLATE = "UI/Unit Sprite";
+const std::string PREVIEW_COLLECTION_PREFIX = "Unit Select Collection ";
+constexpr vec3 PREVIEW_POSITION{176, -287, -10}, PREVIEW_SCALE{96};
 constexpr vec3 HIGHLIGHT_OFFSET{-4.5f, 3.5f, 0};
-constexpr int LARGEST_DECK = 5;
-constexpr float NEW_CARD_FLASH_TIME = 0.5f;
-constexpr float REFUSAL_STAYS = 3;
+constexpr int MAX_DECK_SIZE = 5;
+constexpr float SLOT_FLASH_SECONDS = 0.5f;
+constexpr float REFUSAL_SECONDS = 3;
 
 /// Shows what a class costs in mana, or hides the price if there is no class.
 void ShowPrice(const Object* card, PlayerClassType classType) {
     Object* price = card->Child("Price");
-    const PlayerClassDetail* known = EncyclopediaController::GetPlayerClassDetail(classType);
-    const bool hasPrice = classType != NO_CLASS && known && known->characterDetail;
+    const PlayerClassDetail* classInfo = EncyclopediaController::GetPlayerClassDetail(classType);
+    const bool hasPrice = classType != NO_CLASS && classInfo && classInfo->characterDetail;
     price->Active(hasPrice);
-    if (hasPrice) price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(known->characterDetail->Mana());
+    if (hasPrice)
+        price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(classInfo->characterDetail->Mana());
 }
 
 /// Returns how many rows a tier needs. Each tier begins in a new row.
-int RowsOf(const MainController::Tier& tier, const UIGrid* grid) {
+int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
@@ -51,32 +52,32 @@ int RowsOf(const MainController::Tier& tier, const UIGrid* grid) {
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> tiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
-        int index = 0;
-        const MainController::Tier* tier = MainController::GetTier(unit.classType, index);
+        int tierIndex = 0;
+        const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         if (!tier || std::ranges::count(tiers, tier)) continue;
-        tiers.insert(tiers.begin() + std::min<std::ptrdiff_t>(index, std::ssize(tiers)), tier);
+        tiers.insert(tiers.begin() + std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers)), tier);
     }
     return tiers;
 }
 
 /// Marks a card that is in the deck.
-void Tick(const UnitSelectionCard& card, bool isChosen) { card.card->Child("Tick")->Active(isChosen); }
+void ShowTick(const UnitSelectionCard& card, bool isInDeck) { card.card->Child("Tick")->Active(isInDeck); }
 }  // namespace
 
 void UiUnitSelectionController::GetAllCards() {
     int rows = 0;
     if (const GameData* data = MainController::GameData())
-        for (const GameData::Tier& tier : data->collection.tiers) rows += RowsOf(tier.units, cardGrid);
+        for (const GameData::Tier& tier : data->collection.tiers) rows += RowCount(tier.units, cardGrid);
     for (int row = 1; row <= rows; ++row)
         for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
-            Object* card = Templates::Load(CARD_LAYOUT)->Copy(cardGrid->object);
+            Object* card = Templates::Load(UNIT_CARD_TEMPLATE)->Copy(cardGrid->object);
             card->name = fmt::format("Tier {}-{}", row, column);
-            const auto picture = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
-            selectionCards.push_back(
-                {card, NO_CLASS, card->Get<UiButtonController>(), picture("Sprite"), picture("Buy"), picture("Seal")});
+            const auto findSprite = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
+            selectionCards.push_back({card, NO_CLASS, card->Get<UiButtonController>(), findSprite("Sprite"),
+                                      findSprite("Buy"), findSprite("Seal")});
         }
-    const Object* holder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
-    for (const Object* part : holder->Children()) {
+    const Object* deckHolder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
+    for (const Object* part : deckHolder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
             EnableSlot(slot, false);
             slot->display->Alpha(0);
@@ -92,54 +93,55 @@ void UiUnitSelectionController::GetAllCards() {
 
 // ---- the board
 
-void UiUnitSelectionController::LayOutCards() {
-    selectable = 0;
+void UiUnitSelectionController::SetUpCards() {
+    neededSlotCount = 0;
     DisableAllSelectionCards();
-    auto row = selectionCards.begin();
+    auto firstCardOfTier = selectionCards.begin();
     for (const MainController::Tier* tier : AllowedTiers()) {
         for (int i = 0; i < std::ssize(*tier); ++i) {
-            row[i].classType = (*tier)[i];
-            LayOut(row[i]);
+            firstCardOfTier[i].classType = (*tier)[i];
+            SetUpCard(firstCardOfTier[i]);
         }
-        row += RowsOf(*tier, cardGrid) * cardGrid->maxPerLine;
+        firstCardOfTier += RowCount(*tier, cardGrid) * cardGrid->maxPerLine;
     }
 }
 
-void UiUnitSelectionController::LayOut(UnitSelectionCard& card) {
-    const PlayerClassType unit = card.classType;
+void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
+    const PlayerClassType classType = card.classType;
     card.card->Active(true);
     card.buy->object->Active(false);
     card.seal->object->Active(false);
-    Tick(card, false);
-    Helper::ChangeSprite(card.main, classCardPrefix + ToText(unit));
-    ShowPrice(card.card, unit);
+    ShowTick(card, false);
+    Helper::ChangeSprite(card.main, classCardPrefix + ToText(classType));
+    ShowPrice(card.card, classType);
 
-    if (CanSelectUnit(unit)) {
-        const int wanted = SceneInfoController::SummonCardsAmt();
-        if (!SaveDataController::UnitIsSummonable(unit))
+    if (CanSelectUnit(classType)) {
+        const int requiredDeckSize = SceneInfoController::SummonCardsAmt();
+        if (!SaveDataController::UnitIsSummonable(classType))
             card.buy->object->Active(true);
-        else if (wanted <= 0 || selectable < wanted)
-            ++selectable;
+        else if (requiredDeckSize <= 0 || neededSlotCount < requiredDeckSize)
+            ++neededSlotCount;
         return;
     }
-    if (SceneInfoController::CanManuallyUnlocked(unit)) Helper::AddOnce(manuallyUnlockFollowers, unit);
-    const bool isKnown = SaveDataController::UnitIsUnlocked(unit) && SceneInfoController::ClassUnlocked(unit);
-    if (isKnown && SceneInfoController::UnitIsSealed(unit)) {
+    if (SceneInfoController::CanManuallyUnlocked(classType)) Helper::AddOnce(manuallyUnlockFollowers, classType);
+    const bool isUnlocked =
+        SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
+    if (isUnlocked && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);
         return;
     }
-    Helper::ChangeSprite(card.main, CARD_BACK);
+    Helper::ChangeSprite(card.main, CARD_BACK_SPRITE);
     ShowPrice(card.card, NO_CLASS);
 }
 
 /// Lets the list end below its last row.
 void UiUnitSelectionController::ResetMarginBottom() {
-    float lowest = 0;
+    float lowestY = 0;
     for (const UnitSelectionCard& card : selectionCards)
-        if (card.card->Active()) lowest = std::min(lowest, card.card->LocalPosition().y);
-    const Object* list = object->Child("Left - Card Selection/Card DragPanel");
-    Helper::reposLocalY(list->Child("Margin Bottom (Code)"),
-                        lowest - cardGrid->cellHeight - cardGrid->object->LocalPosition().y);
+        if (card.card->Active()) lowestY = std::min(lowestY, card.card->LocalPosition().y);
+    const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
+    Helper::reposLocalY(scrollList->Child("Margin Bottom (Code)"),
+                        lowestY - cardGrid->cellHeight - cardGrid->object->LocalPosition().y);
 }
 
 bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {
@@ -157,24 +159,24 @@ UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType c
 /// Shows for a moment why a card cannot be chosen, in place of the request for cards. An empty reason restores the
 /// request.
 void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
-    const Object* stage = object->Child("Left - Card Selection/2 Side Bar");
-    stage->Child("Hint")->Active(reason.empty());
-    Object* refusal = stage->Child("Refusal");
+    const Object* sideBar = object->Child("Left - Card Selection/2 Side Bar");
+    sideBar->Child("Hint")->Active(reason.empty());
+    Object* refusal = sideBar->Child("Refusal");
     refusal->Active(!reason.empty());
     refusal->Get<UILabel>()->text = reason;
     CancelCalls(&UiUnitSelectionController::ShowRefusal);
-    if (!reason.empty()) CallLater(&UiUnitSelectionController::ShowRefusal, REFUSAL_STAYS, "");
+    if (!reason.empty()) CallLater(&UiUnitSelectionController::ShowRefusal, REFUSAL_SECONDS, "");
 }
 
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
-    const bool slidesAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
-    if (isClosed || slidesAway || !canSelectUnit) return;
+    const bool isSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
+    if (isClosed || isSlidingAway || !canSelectUnit) return;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!card) return;
     if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
     if (!CanSelectUnit(card->classType)) {
-        UiMainController::Refuse(sender);
+        UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("That card stays shut this time."));
     }
     if (!SaveDataController::UnitIsSummonable(card->classType)) {
@@ -184,27 +186,27 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
         return;
     }
     if (HasEnoughFollowers()) {
-        UiMainController::Refuse(sender);
+        UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("The book is full. Tap a card in it to take it out."));
     }
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
-    Tick(*card, true);
+    ShowTick(*card, true);
 }
 
-void UiUnitSelectionController::OnConfirm(bool confirm) {
-    if (!confirm || !ConfirmationPanel::RecruitUnit(selectedClassType)) return;
-    LayOut(*GetSelectionCard(selectedClassType));
-    UnitSelectAmtTotal(selectable);
-    ShowCanContinue();
+void UiUnitSelectionController::OnConfirm(bool isConfirmed) {
+    if (!isConfirmed || !ConfirmationPanel::RecruitUnit(selectedClassType)) return;
+    SetUpCard(*GetSelectionCard(selectedClassType));
+    UnitSelectAmtTotal(neededSlotCount);
+    UpdateContinueButton();
 }
 
 // ---- the deck
 
 bool UiUnitSelectionController::HasEnoughFollowers() const {
-    const int wanted = SceneInfoController::SummonCardsAmt();
-    const int enough = wanted > 0 ? wanted : std::min(_unitSelectAmtTotal, LARGEST_DECK);
-    return static_cast<int>(_allowedFollowers.size()) >= enough;
+    const int stageDeckSize = SceneInfoController::SummonCardsAmt();
+    const int requiredCount = stageDeckSize > 0 ? stageDeckSize : std::min(_unitSelectAmtTotal, MAX_DECK_SIZE);
+    return static_cast<int>(_allowedFollowers.size()) >= requiredCount;
 }
 
 void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType) {
@@ -212,10 +214,10 @@ void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType)
     _allowedFollowers.push_back(classType);
     const int slot = static_cast<int>(_allowedFollowers.size()) - 1;
     if (slot < static_cast<int>(deckCards.size()) && deckCards[slot]->Enabled()) {
-        ShowSlot(slot);
+        UpdateSlot(slot);
         FlashSlot(slot);
     }
-    ShowCanContinue();
+    UpdateContinueButton();
 }
 
 void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
@@ -230,10 +232,10 @@ void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
 void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     if (!canSelectUnit || slotIndex >= static_cast<int>(_allowedFollowers.size())) return;
     FlashSlot(slotIndex);
-    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex])) Tick(*card, false);
+    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex])) ShowTick(*card, false);
     _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
-    for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) ShowSlot(i);
-    ShowCanContinue();
+    for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) UpdateSlot(i);
+    UpdateContinueButton();
 }
 
 void UiUnitSelectionController::EnableSlot(UiButtonCustomController* slot, bool isEnabled) {
@@ -241,17 +243,17 @@ void UiUnitSelectionController::EnableSlot(UiButtonCustomController* slot, bool 
     slot->object->Get<BoxCollider>()->Enabled(isEnabled);
 }
 
-void UiUnitSelectionController::ShowSlot(int slotIndex) {
+void UiUnitSelectionController::UpdateSlot(int slotIndex) {
     const UiButtonCustomController* slot = deckCards[slotIndex];
     const bool isFilled = slotIndex < static_cast<int>(_allowedFollowers.size());
-    const PlayerClassType unit = isFilled ? _allowedFollowers[slotIndex] : NO_CLASS;
-    Helper::ChangeSprite(slot->display, isFilled ? classCardPrefix + ToText(unit) : emptySlotSpriteName);
-    ShowPrice(slot->object, unit);
+    const PlayerClassType classType = isFilled ? _allowedFollowers[slotIndex] : NO_CLASS;
+    Helper::ChangeSprite(slot->display, isFilled ? classCardPrefix + ToText(classType) : emptySlotSpriteName);
+    ShowPrice(slot->object, classType);
 }
 
 void UiUnitSelectionController::FlashSlot(int slotIndex) {
     Tween::CancelAll(cardFlashes[slotIndex]->object);
-    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, NEW_CARD_FLASH_TIME, Instant::HashEST());
+    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, SLOT_FLASH_SECONDS, Instant::HashEST());
 }
 
 // ---- preview of a class
@@ -260,16 +262,18 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     const UnitSelectionCard* card = GetSelectionCard(classType);
     if (!card || classType == selectedClassType) return;
     selectedClassType = classType;
-    Greet();
+    PlayPreviewAnimation();
     className->text = Localized(PlayerController::ClassNameFix(classType), Helper::Style::Upper);
-    if (const PlayerClassDetail* detail = EncyclopediaController::GetPlayerClassDetail(classType))
-        classDescription->text = Localized(detail->description);
-    const UnitCollection* known = MainController::GetUnitCollection(classType);
-    if (known && !known->upgradeStats.empty()) {
-        const BasicStats& first = known->upgradeStats.front();
-        classHealth->text = std::to_string(first.health);
-        classAttack->text = fmt::format("{}-{}", first.attackValueRange.min, first.attackValueRange.max);
-        classAttackSign->spriteName = "upgradelist_att_" + StatWords::AttackKind(known->attackType, known->combatType);
+    if (const PlayerClassDetail* classInfo = EncyclopediaController::GetPlayerClassDetail(classType))
+        classDescription->text = Localized(classInfo->description);
+    const UnitCollection* unitInfo = MainController::GetUnitCollection(classType);
+    if (unitInfo && !unitInfo->upgradeStats.empty()) {
+        const BasicStats& firstLevelStats = unitInfo->upgradeStats.front();
+        classHealth->text = std::to_string(firstLevelStats.health);
+        classAttack->text =
+            fmt::format("{}-{}", firstLevelStats.attackValueRange.min, firstLevelStats.attackValueRange.max);
+        classAttackSign->spriteName =
+            "upgradelist_att_" + StatWords::AttackKind(unitInfo->attackType, unitInfo->combatType);
     }
     cardHighlight->Active(true);
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
@@ -277,9 +281,9 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
 
 void UiUnitSelectionController::CachedUnitSelectSprite() {
     if (!unitSelectUi || unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform) return;
-    const Object* model = Templates::Load(PREVIEW);
-    if (!model) return;
-    unitSelectUi->cachedUnitSprite = model->Copy();
+    const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
+    if (!previewTemplate) return;
+    unitSelectUi->cachedUnitSprite = previewTemplate->Copy();
     unitSelectUi->cachedUnitSprite->name = "cached unit sprite";
     unitSelectUi->cachedUnitSprite->Active(false);
 }
@@ -289,15 +293,15 @@ void UiUnitSelectionController::CreatePreview() {
         Helper::AddOnce(GameController::gameController->OnDestroyEventHandler, this,
                         &UiUnitSelectionController::OnDestroyEventHandler);
     if (unitSpriteTransform) return;
-    const Object* model = Templates::Load(PREVIEW);
-    if (!model) return;
-    unitSpriteTransform = model->Copy(object->Child("Left - Card Selection/2 Side Bar"));
-    unitSpriteTransform->LocalPosition(PREVIEW_PLACE);
+    const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
+    if (!previewTemplate) return;
+    unitSpriteTransform = previewTemplate->Copy(object->Child("Left - Card Selection/2 Side Bar"));
+    unitSpriteTransform->LocalPosition(PREVIEW_POSITION);
     _selectedClassSprite = unitSpriteTransform->Get<AnimatedSprite>();
-    Helper::rescale(_selectedClassSprite, PREVIEW_SIZE);
+    Helper::rescale(_selectedClassSprite, PREVIEW_SCALE);
 }
 
-void UiUnitSelectionController::Greet() {
+void UiUnitSelectionController::PlayPreviewAnimation() {
     Stop(&UiUnitSelectionController::PlaySelectClassSprite);
     Start(PlaySelectClassSprite());
 }
@@ -305,18 +309,18 @@ void UiUnitSelectionController::Greet() {
 Sequence UiUnitSelectionController::PlaySelectClassSprite() {
     const Ref<AnimatedSprite> preview = _selectedClassSprite;
     if (!preview) co_return;
-    const std::string unit = ToText(selectedClassType);
-    const std::string collection = PREVIEW_COLLECTION + unit;
+    const std::string unitName = ToText(selectedClassType);
+    const std::string collection = PREVIEW_COLLECTION_PREFIX + unitName;
     if (preview->CollectionName() != collection) {
-        if (auto* before = preview->Collection()) before->UnloadTextures();
+        if (auto* previousCollection = preview->Collection()) previousCollection->UnloadTextures();
         preview->CollectionName(collection);
     }
-    preview->Play(unit + " 1");
-    const float entrance = preview->ClipLength(unit + " 1");
-    co_await Seconds(entrance);
-    if (preview) preview->Play(unit + " 2");  // the panel may have closed meanwhile
+    preview->Play(unitName + " 1");
+    const float entranceSeconds = preview->ClipLength(unitName + " 1");
+    co_await Seconds(entranceSeconds);
+    if (preview) preview->Play(unitName + " 2");  // the panel may have closed meanwhile
 }
 
-void UiUnitSelectionController::TintCard(Object* card, Color colour) {
-    for (UIWidget* widget : card->AllBelow<UIWidget>(Inactive::Include)) widget->color = colour;
+void UiUnitSelectionController::TintCard(Object* card, Color color) {
+    for (UIWidget* widget : card->AllBelow<UIWidget>(Inactive::Include)) widget->color = color;
 }

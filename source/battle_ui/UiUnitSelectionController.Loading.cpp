@@ -24,50 +24,50 @@
 namespace {
 using Asset = SceneInfoData::GameAsset;
 
-constexpr float HALF_DARK = 0.5f;
-constexpr float SETTLES = 0.5f, BRIGHTENS = 0.8f;
+constexpr float LOADING_SCREEN_ALPHA = 0.5f;
+constexpr float LOADING_PAUSE_SECONDS = 0.5f, BATTLE_START_DELAY_SECONDS = 0.8f;
 /// Copies of each class: a few more than the summoner has levels.
-constexpr int MORE_THAN_LEVELS = 2, FEWEST_COPIES = 3, MOST_COPIES = 6;
-constexpr int OWN_SHOTS = 2;  // projectiles for each unit that shoots
+constexpr int SPARE_COPIES = 2, MIN_COPIES = 3, MAX_COPIES = 6;
+constexpr int PROJECTILES_PER_SHOOTER = 2;  // projectiles for each unit that shoots
 
 /// Blocks all touches until it is destroyed, even if the player leaves the battle meanwhile.
-class Shield {
+class TouchBlocker {
 public:
-    Shield() { UiMenuController::EnableBlackScreenLoadCol(true); }
-    Shield(const Shield&) = delete;
-    Shield& operator=(const Shield&) = delete;
-    ~Shield() { UiMenuController::EnableBlackScreenLoadCol(false); }
+    TouchBlocker() { UiMenuController::EnableBlackScreenLoadCol(true); }
+    TouchBlocker(const TouchBlocker&) = delete;
+    TouchBlocker& operator=(const TouchBlocker&) = delete;
+    ~TouchBlocker() { UiMenuController::EnableBlackScreenLoadCol(false); }
 };
 
-void MakeCopy(const Asset& asset) {
-    const Object* model = Templates::Load(asset.TemplatePath());
-    if (!model) return;
-    Object* home = GameController::StageGo()->Child(asset.name);
-    if (!home) home = Object::Create(asset.name, GameController::StageGo());
-    model->Copy(Instant::AssetHidePos, home)->name = asset.name;
+void CreateCopy(const Asset& asset) {
+    const Object* assetTemplate = Templates::Load(asset.TemplatePath());
+    if (!assetTemplate) return;
+    Object* parent = GameController::StageGo()->Child(asset.name);
+    if (!parent) parent = Object::Create(asset.name, GameController::StageGo());
+    assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
 /// Returns the projectiles that each copy of a unit needs.
-std::vector<Asset> ShotsOf(PlayerClassType unit) {
-    std::vector<Asset> shots;
-    const Object* model = Templates::Load("Prefabs/Player/" + ToText(unit));
-    const auto* detail = model ? model->Get<PlayerController>() : nullptr;
-    if (detail && detail->attackType == AttackType::Range && detail->projectileInfo.hasProjectile)
-        shots.assign(OWN_SHOTS, Asset("Weapon/", ToText(detail->projectileInfo.bulletType)));
+std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
+    std::vector<Asset> projectiles;
+    const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
+    const auto* unit = unitTemplate ? unitTemplate->Get<PlayerController>() : nullptr;
+    if (unit && unit->attackType == AttackType::Range && unit->projectileInfo.hasProjectile)
+        projectiles.assign(PROJECTILES_PER_SHOOTER, Asset("Weapon/", ToText(unit->projectileInfo.bulletType)));
 
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    std::vector<BulletType> ofSpells;
-    for (int level = 2; library && level <= SceneInfoController::GetMaxUpgradeLevel(unit); ++level)
-        for (const SpellBookInfo* info : library->GetSpellBooks(unit, level))
-            if (const auto* book = dynamic_cast<RangeSpellBook*>(library->GetSpellBook(info->unitSkill)))
-                Helper::AddOnce(ofSpells, book->bulletType);
-    for (const BulletType type : ofSpells) shots.emplace_back("Weapon/", ToText(type));
-    return shots;
+    std::vector<BulletType> spellProjectiles;
+    for (int level = 2; library && level <= SceneInfoController::GetMaxUpgradeLevel(classType); ++level)
+        for (const SpellBookInfo* spellInfo : library->GetSpellBooks(classType, level))
+            if (const auto* rangedSpell = dynamic_cast<RangeSpellBook*>(library->GetSpellBook(spellInfo->unitSkill)))
+                Helper::AddOnce(spellProjectiles, rangedSpell->bulletType);
+    for (const BulletType type : spellProjectiles) projectiles.emplace_back("Weapon/", ToText(type));
+    return projectiles;
 }
 }  // namespace
 
 Sequence UiUnitSelectionController::CloseAndInitGame() {
-    Hold continuing(this, &UiUnitSelectionController::isContinue);
+    Hold continueFlag(this, &UiUnitSelectionController::isContinue);
     ActualClose();
     autoClosePanel = false;
     CurState(State::Unseen);
@@ -77,63 +77,64 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     // Real time, because nobody could continue a paused battle from behind the dark screen.
     co_await RealSeconds(UiSpellBookController::CloseSpellBook());
 
-    const Shield shield;
-    UiMenuController::BlackScreenLoadFade(0, HALF_DARK);
+    const TouchBlocker touchBlocker;
+    UiMenuController::BlackScreenLoadFade(0, LOADING_SCREEN_ALPHA);
     co_await RealSeconds(UiMenuController::BlackScreenLoadTweenTime);
-    co_await DestroyAndUnloadObjects(SETTLES);
+    co_await DestroyAndUnloadObjects(LOADING_PAUSE_SECONDS);
 
-    const std::vector<Asset> missing = MissingAssets();
-    std::vector<std::string> templates, pictures;
-    for (const Asset& asset : missing) Helper::AddOnce(templates, asset.TemplatePath());
+    const std::vector<Asset> missingAssets = CollectMissingAssets();
+    std::vector<std::string> templates, spriteCollections;
+    for (const Asset& asset : missingAssets) Helper::AddOnce(templates, asset.TemplatePath());
     for (const std::string& path : templates)
-        if (const Object* model = Templates::Load(path))
-            for (const std::string& name : SpriteCollectionsUsedBy(*model)) Helper::AddOnce(pictures, name);
-    co_await Collection::Preload(pictures);
-    for (const Asset& asset : missing) {
-        MakeCopy(asset);
+        if (const Object* assetTemplate = Templates::Load(path))
+            for (const std::string& name : SpriteCollectionsUsedBy(*assetTemplate))
+                Helper::AddOnce(spriteCollections, name);
+    co_await Collection::Preload(spriteCollections);
+    for (const Asset& asset : missingAssets) {
+        CreateCopy(asset);
         co_await Screen::NextFrameWithoutDelay();
     }
     MainController::UpdateCamOrthoSize(GameController::maxZoomPerc() * Instant::CamOrthoSizeOri);
-    co_await RealSeconds(SETTLES);
+    co_await RealSeconds(LOADING_PAUSE_SECONDS);
 
-    UiMenuController::BlackScreenLoadFade(HALF_DARK, 0);
-    co_await RealSeconds(BRIGHTENS);
+    UiMenuController::BlackScreenLoadFade(LOADING_SCREEN_ALPHA, 0);
+    co_await RealSeconds(BATTLE_START_DELAY_SECONDS);
     DisableAllSelectionCards();
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
     BattleOpening::InitializeGame();
 }
 
-std::vector<Asset> UiUnitSelectionController::MissingAssets() const {
-    const int levels = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
-    const int copies = std::clamp(levels + MORE_THAN_LEVELS, FEWEST_COPIES, MOST_COPIES);
+std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
+    const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
+    const int copies = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
     ClassTypes classes = AllowedFollowers();
     classes.insert(classes.end(), manuallyUnlockFollowers.begin(), manuallyUnlockFollowers.end());
 
-    std::vector<Asset> missing;
-    for (const PlayerClassType unit : classes) {
-        const int needed = copies - SceneInfoController::PreSummonCount(unit);
-        if (static_cast<int>(PlayerController::GetDisabledFollowers(unit).size()) >= needed) continue;
-        const Asset asset("Player/", ToText(unit));
-        const std::vector<Asset> shots = ShotsOf(unit);
-        for (int i = 0; i < needed; ++i) {
+    std::vector<Asset> missingAssets;
+    for (const PlayerClassType classType : classes) {
+        const int neededCount = copies - SceneInfoController::PreSummonCount(classType);
+        if (static_cast<int>(PlayerController::GetDisabledFollowers(classType).size()) >= neededCount) continue;
+        const Asset asset("Player/", ToText(classType));
+        const std::vector<Asset> projectiles = ProjectilesOf(classType);
+        for (int i = 0; i < neededCount; ++i) {
             SceneInfoController::AddGameAssets(asset);
-            missing.push_back(asset);
-            missing.insert(missing.end(), shots.begin(), shots.end());
+            missingAssets.push_back(asset);
+            missingAssets.insert(missingAssets.end(), projectiles.begin(), projectiles.end());
         }
     }
-    return missing;
+    return missingAssets;
 }
 
-Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delay) {
+Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
-    if (delay > 0) co_await RealSeconds(delay);
+    if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
     if (auto* textures = TextureResourceManager::Instance()) co_await textures->ReleaseMemory(true, true, true);
 }
 
 void UiUnitSelectionController::OnDestroyEventHandler(GameController*) {
     // Runs on the atlas manager, because the panel may be closed and then runs no sequences.
-    if (auto* host = UiAtlasManager::Instance()) host->Start(DestroyAndUnloadObjects(0));
+    if (auto* atlasManager = UiAtlasManager::Instance()) atlasManager->Start(DestroyAndUnloadObjects(0));
 }

@@ -22,30 +22,30 @@ using Instant::HashEST;
 
 namespace {
 constexpr AtlasPath DECK_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UNIT_SELECT_PATH};
-constexpr AtlasPath GROUND[] = {UiAtlasManager::SHARED_BG};
-constexpr const char *CONTINUE_OFF = "button_continue_1", *CONTINUE_ON = "button_continue_2";
-constexpr float DECK_SETTLES = 0.5f, DECK_SLIDE_TIME = 0.5f;
-constexpr float MASK_Y = -137;
-constexpr float MAP_CALLS_AFTER = 2;
-constexpr float SHINE = 0.35f, SHINE_TIME = 0.5f;
-constexpr float SLOT_HIDE_TIME = 0.3f, SLOT_SHOW_TIME = 0.5f, NEXT_SLOT_AFTER = 0.1f;
+constexpr AtlasPath BOARD_BACKGROUND_ATLAS[] = {UiAtlasManager::SHARED_BG};
+constexpr const char *CONTINUE_DISABLED_SPRITE = "button_continue_1", *CONTINUE_ENABLED_SPRITE = "button_continue_2";
+constexpr float BOARD_SETTLE_SECONDS = 0.5f, BOARD_SLIDE_SECONDS = 0.5f;
+constexpr float BOARD_MASK_Y = -137;
+constexpr float MAP_BUTTON_PAUSE_SECONDS = 2;
+constexpr float CONTINUE_SHINE_ALPHA = 0.35f, CONTINUE_SHINE_SECONDS = 0.5f;
+constexpr float SLOT_FADE_OUT_SECONDS = 0.3f, SLOT_FADE_IN_SECONDS = 0.5f, SECONDS_BETWEEN_SLOTS = 0.1f;
 
-constexpr float SWELLS_BY = 0.2f, SWELL_TIME = 0.5f;
+constexpr float REQUEST_GROWTH_FACTOR = 0.2f, REQUEST_GROWTH_SECONDS = 0.5f;
 
 bool BattleIsClosed() { return GameController::GameState() == GameController::State::Closed; }
 
 /// Enlarges the text that asks for more cards for a moment, because it explains why the player cannot continue.
-void Swell(Object* request) {
-    if (Tween::IsTweening(request)) return;
-    const auto step = [request = Ref(request), size = request->LocalScale()](float part) {
-        request->LocalScale(size * (1 + SWELLS_BY * std::sin(part * glm::pi<float>())));
+void EnlargeForAMoment(Object* requestText) {
+    if (Tween::IsTweening(requestText)) return;
+    const auto setScale = [request = Ref(requestText), size = requestText->LocalScale()](float progress) {
+        request->LocalScale(size * (1 + REQUEST_GROWTH_FACTOR * std::sin(progress * glm::pi<float>())));
     };
-    Tween::Value(request, 0, 1, SWELL_TIME, step, HashEST());
+    Tween::Value(requestText, 0, 1, REQUEST_GROWTH_SECONDS, setScale, HashEST());
 }
 }  // namespace
 
 const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
-void UiUnitSelectionController::AllowedFollowers(ClassTypes deck) { _allowedFollowers = std::move(deck); }
+void UiUnitSelectionController::AllowedFollowers(ClassTypes deckClasses) { _allowedFollowers = std::move(deckClasses); }
 
 void UiUnitSelectionController::OnCreated() {
     unitSelectUi = this;
@@ -63,8 +63,8 @@ void UiUnitSelectionController::OnCreated() {
 // ---- opening
 
 void UiUnitSelectionController::Open() {
-    UiAtlasManager* host = UiAtlasManager::Instance();
-    if (host && unitSelectUi) host->Start(unitSelectUi->Open_c());
+    UiAtlasManager* atlasManager = UiAtlasManager::Instance();
+    if (atlasManager && unitSelectUi) atlasManager->Start(unitSelectUi->Open_c());
 }
 
 Sequence UiUnitSelectionController::Open_c() {
@@ -74,38 +74,38 @@ Sequence UiUnitSelectionController::Open_c() {
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
-    ShowWaysOn(false);
+    ShowNavigationButtons(false);
     co_await NextFrame();
 
-    if (const Object* mask = object->Child("Left - Card Selection/Masking Frame"))
-        for (UISprite* part : mask->AllBelow<UISprite>(Inactive::Include)) {
+    if (const Object* maskingFrame = object->Child("Left - Card Selection/Masking Frame"))
+        for (UISprite* part : maskingFrame->AllBelow<UISprite>(Inactive::Include)) {
             part->MakePixelPerfect();
-            Helper::reposLocalY(part->object, MASK_Y);
+            Helper::reposLocalY(part->object, BOARD_MASK_Y);
         }
     UnitSelectAmtTotal(0);
-    LayOutCards();
+    SetUpCards();
     cardHighlight->Active(false);
     CreatePreview();
     if (!SceneInfoController::AllowedUnits().empty())
         SelectClassType(SceneInfoController::AllowedUnits().front().classType);
-    co_await Seconds(DECK_SETTLES);
+    co_await Seconds(BOARD_SETTLE_SECONDS);
 
     cardSelectionArea->GetBelow<UIDraggablePanel>(Inactive::Include)->ResetPosition();
     co_await NextFrame();
 
     ResetMarginBottom();
     CurState(State::Show);
-    Greet();
-    ShowWaysOn(true);
+    PlayPreviewAnimation();
+    ShowNavigationButtons(true);
     UiSpellBookController::OpenSpellBook();
     canSelectUnit = true;  // as soon as the cards are visible
-    UnitSelectAmtTotal(selectable);
-    co_await Seconds(DECK_SETTLES);
+    UnitSelectAmtTotal(neededSlotCount);
+    co_await Seconds(BOARD_SETTLE_SECONDS);
     Init();
 }
 
 void UiUnitSelectionController::Init() {
-    ShowCanContinue();
+    UpdateContinueButton();
     PlayToggleMapBtnAnim();
 }
 
@@ -113,7 +113,7 @@ void UiUnitSelectionController::PlayToggleMapBtnAnim() {
     toggleMapBtnAnim->Play(false);
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
     CallLater(&UiUnitSelectionController::PlayToggleMapBtnAnim,
-              RealSeconds(toggleMapBtnAnim->time() + MAP_CALLS_AFTER));
+              RealSeconds(toggleMapBtnAnim->time() + MAP_BUTTON_PAUSE_SECONDS));
 }
 
 // ---- sliding
@@ -129,18 +129,18 @@ void UiUnitSelectionController::CurState(State state) {
     Object* board = cardSelectionArea;
     Tween::CancelAll(board);
     if (state == State::Show) {
-        Tween::MoveLocalX(board, 0, DECK_SLIDE_TIME, HashEST(TweenType::easeOutBack));
+        Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeOutBack));
     } else if (state == State::Hide) {
-        float left = 0, right = 0;
+        float leftX = 0, rightX = 0;
         for (const Object* part : board->Children()) {
-            if (part->tag == "Select Left") left = part->LocalPosition().x;
-            if (part->tag == "Select Right") right = part->LocalPosition().x;
+            if (part->tag == "Select Left") leftX = part->LocalPosition().x;
+            if (part->tag == "Select Right") rightX = part->LocalPosition().x;
         }
-        Tween::MoveLocalX(board, left - right, DECK_SLIDE_TIME, HashEST(TweenType::easeInBack));
+        Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeInBack));
     } else {
-        TweenOptions options;
-        if (autoClosePanel) options.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
-        Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, DECK_SLIDE_TIME, options);
+        TweenOptions slideOptions;
+        if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
+        Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, BOARD_SLIDE_SECONDS, slideOptions);
         autoClosePanel = true;
     }
 }
@@ -154,43 +154,43 @@ void UiUnitSelectionController::MapToggleBtnClick() {
 
 // ---- places of the deck, and the Continue button
 
-void UiUnitSelectionController::UnitSelectAmtTotal(int amount) {
-    if (amount == _unitSelectAmtTotal) return;
-    _unitSelectAmtTotal = amount;
+void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
+    if (slotCount == _unitSelectAmtTotal) return;
+    _unitSelectAmtTotal = slotCount;
     for (std::size_t i = 0; i < deckCards.size(); ++i) {
         UiButtonCustomController* slot = deckCards[i];
-        if (amount <= 0) {
+        if (slotCount <= 0) {
             EnableSlot(slot, false);
             slot->object->Child("Price")->Active(false);
-            Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_HIDE_TIME, HashEST());
-        } else if (static_cast<int>(i) < amount && !slot->Enabled()) {
+            Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_FADE_OUT_SECONDS, HashEST());
+        } else if (static_cast<int>(i) < slotCount && !slot->Enabled()) {
             EnableSlot(slot, true);
-            ShowSlot(static_cast<int>(i));
+            UpdateSlot(static_cast<int>(i));
             slot->display->Alpha(0);
-            const float delay = NEXT_SLOT_AFTER * static_cast<float>(i);
-            Helper::AlphaTween(slot->display, 0, 1, SLOT_SHOW_TIME, HashEST(delay));
+            const float delay = SECONDS_BETWEEN_SLOTS * static_cast<float>(i);
+            Helper::AlphaTween(slot->display, 0, 1, SLOT_FADE_IN_SECONDS, HashEST(delay));
         }
     }
 }
 
-void UiUnitSelectionController::ShowCanContinue() {
+void UiUnitSelectionController::UpdateContinueButton() {
     const bool canContinue = canSelectUnit && HasEnoughFollowers();
     Helper::ChangeSprite(continueBtn->object->GetBelow<UISprite>(Inactive::Include),
-                         canContinue ? CONTINUE_ON : CONTINUE_OFF);
+                         canContinue ? CONTINUE_ENABLED_SPRITE : CONTINUE_DISABLED_SPRITE);
     canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
 }
 
 /// Shows or hides the buttons that lead to the map and to the battle.
-void UiUnitSelectionController::ShowWaysOn(bool isShown) {
-    for (Object* way : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(way, isShown);
+void UiUnitSelectionController::ShowNavigationButtons(bool isVisible) {
+    for (Object* button : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(button, isVisible);
 }
 
 void UiUnitSelectionController::ShineContinueBtnWhite() {
     if (Tween::IsTweening(continueBtnWhite->object)) return;
-    Helper::AlphaTween(continueBtnWhite, 0, SHINE, SHINE_TIME, HashEST());
-    TweenOptions options = HashEST(SHINE_TIME);
-    options.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
-    Helper::AlphaTween(continueBtnWhite, SHINE, 0, SHINE_TIME, options);
+    Helper::AlphaTween(continueBtnWhite, 0, CONTINUE_SHINE_ALPHA, CONTINUE_SHINE_SECONDS, HashEST());
+    TweenOptions realTimeOptions = HashEST(CONTINUE_SHINE_SECONDS);
+    realTimeOptions.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
+    Helper::AlphaTween(continueBtnWhite, CONTINUE_SHINE_ALPHA, 0, CONTINUE_SHINE_SECONDS, realTimeOptions);
 }
 void UiUnitSelectionController::UnshineContinueBtnWhite() {
     Tween::CancelAll(continueBtnWhite->object);
@@ -201,8 +201,8 @@ void UiUnitSelectionController::ContinueBtnClick() {
     if (BattleIsClosed() || isContinue || !canSelectUnit) return;
     if (!HasEnoughFollowers()) {
         if (_curState == State::Hide) CurState(State::Show);  // shows the cards that are missing
-        Swell(object->Child("Left - Card Selection/2 Side Bar/Hint"));
-        return UiMainController::Refuse(continueBtn->object);
+        EnlargeForAMoment(object->Child("Left - Card Selection/2 Side Bar/Hint"));
+        return UiMainController::ShakeButton(continueBtn->object);
     }
     MainController::GenericTapSFX(0);
     canSelectUnit = false;
@@ -214,7 +214,8 @@ void UiUnitSelectionController::ContinueBtnClick() {
 
 void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
-    if (UiAtlasManager* host = UiAtlasManager::Instance()) host->Stop(&UiUnitSelectionController::Open_c);
+    if (UiAtlasManager* atlasManager = UiAtlasManager::Instance())
+        atlasManager->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();
     // An open question about a recruit closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
@@ -233,11 +234,11 @@ void UiUnitSelectionController::ActualClose() {
         Tween::CancelAll(flash->object);
         flash->Alpha(0);
     }
-    UiAtlasManager::UnloadAtlases(GROUND);
-    ShowCanContinue();
+    UiAtlasManager::UnloadAtlases(BOARD_BACKGROUND_ATLAS);
+    UpdateContinueButton();
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
     toggleMapBtnAnim->Stop();
-    ShowWaysOn(false);
+    ShowNavigationButtons(false);
 }
 
 void UiUnitSelectionController::ClosePanel() {

@@ -39,18 +39,18 @@ public:
     static void Close();
     /// The deck, in the order of its cards.
     static const ClassTypes& AllowedFollowers();
-    static void AllowedFollowers(ClassTypes deck);
+    static void AllowedFollowers(ClassTypes deckClasses);
     static bool PanelIsHidden();
     /// Whether the deck has been chosen and its units are being created behind a dark screen. The player must not pause
     /// then, because nothing could end the pause.
-    static bool IsMakingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
+    static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
     /// Creates a hidden preview figure in advance, while the stage loads.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
     void CurState(State state);
     /// Sets how many places the deck has.
-    void UnitSelectAmtTotal(int amount);
+    void UnitSelectAmtTotal(int slotCount);
     /// Stops the animations of the board and frees its atlas. Unlike Close, does not slide the board away.
     void ActualClose();
     void DisableAllSelectionCards();
@@ -59,10 +59,10 @@ public:
     void CardSelectionBtnClick(Object* sender);
     void CardCancelBtnClick(Object* sender);
     /// Tints a card and everything on it.
-    static void TintCard(Object* card, Color colour);
+    static void TintCard(Object* card, Color color);
     static bool CanSelectUnit(PlayerClassType classType);
     /// Called with the answer to the question whether to recruit the selected class.
-    void OnConfirm(bool confirm);
+    void OnConfirm(bool isConfirmed);
     bool HasEnoughFollowers() const;
 
     void MapToggleBtnClick();
@@ -70,7 +70,7 @@ public:
 
     // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
     Sequence CloseAndInitGame();
-    Sequence DestroyAndUnloadObjects(float delay);
+    Sequence DestroyAndUnloadObjects(float delaySeconds);
     void OnDestroyEventHandler(GameController* battle);
 
     void OnCreated() override;
@@ -82,13 +82,13 @@ private:
     void PlayToggleMapBtnAnim();
     void ShineContinueBtnWhite();
     void UnshineContinueBtnWhite();
-    void ShowCanContinue();
-    void ShowWaysOn(bool isShown);
+    void UpdateContinueButton();
+    void ShowNavigationButtons(bool isVisible);
 
     // UiUnitSelectionController.Cards.cpp
     void GetAllCards();
-    void LayOutCards();
-    void LayOut(UnitSelectionCard& card);
+    void SetUpCards();
+    void SetUpCard(UnitSelectionCard& card);
     void ResetMarginBottom();
     void ShowRefusal(const std::string& reason);
     UnitSelectionCard* GetSelectionCard(PlayerClassType classType);
@@ -96,15 +96,15 @@ private:
     void RemoveFromAllowedFollowers(int slotIndex);
     /// Disabled slots ignore touches.
     static void EnableSlot(UiButtonCustomController* slot, bool isEnabled);
-    void ShowSlot(int slotIndex);
+    void UpdateSlot(int slotIndex);
     void FlashSlot(int slotIndex);
     void SelectClassType(PlayerClassType classType);
-    void Greet();
+    void PlayPreviewAnimation();
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
     /// Returns the copies of the deck's units and their projectiles that still have to be created.
-    std::vector<SceneInfoData::GameAsset> MissingAssets() const;
+    std::vector<SceneInfoData::GameAsset> CollectMissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;
     Ref<UiAnimateController> toggleMapBtnAnim;
@@ -122,7 +122,7 @@ private:
     std::vector<UnitSelectionCard> selectionCards;
     std::vector<Ref<UiButtonCustomController>> deckCards;
     std::vector<Ref<UISprite>> cardFlashes;  // one for each place of the deck
-    int selectable = 0;                      // number of cards that can be chosen
+    int neededSlotCount = 0;                 // number of cards that can be chosen
     int _unitSelectAmtTotal = 0;
     bool canSelectUnit = false;
     PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none

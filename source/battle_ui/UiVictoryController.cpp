@@ -17,15 +17,16 @@ DESCRIBED_BEHAVIOUR(UiVictoryController);
 
 namespace {
 // Seconds after the panel has opened.
-constexpr float PORTRAIT_AT = 0.1f, WINGS_AT = 0.15f, SCROLLS_AT = 0.35f, GLOW_AT = 0.5f, FIRST_STAR_AT = 1;
-constexpr float STARS_AT[] = {FIRST_STAR_AT, 1.4f, 2.2f};
+constexpr float PORTRAIT_DELAY_SECONDS = 0.1f, WINGS_DELAY_SECONDS = 0.15f, VICTORY_SCROLLS_DELAY_SECONDS = 0.35f,
+                GLOW_DELAY_SECONDS = 0.5f, FIRST_STAR_DELAY_SECONDS = 1;
+constexpr float STAR_DELAYS[] = {FIRST_STAR_DELAY_SECONDS, 1.4f, 2.2f};
 // Seconds after a star has appeared.
-constexpr float SHINE_AFTER = 0.4f;
-constexpr float SHINES_AGAIN_AFTER = 2.4f;
+constexpr float SHINE_DELAY_SECONDS = 0.4f;
+constexpr float SECOND_SHINE_DELAY_SECONDS = 2.4f;
 
-constexpr float RIBBON_TIME = 0.3f, RIBBON_SHINE_PAUSE = 1.5f, STAR_SHINE_PAUSE = 2;
-constexpr float PORTRAIT_TIME = 0.2f;
-constexpr float STARS_GLOW_TIME = 2;
+constexpr float RIBBON_GROW_SECONDS = 0.3f, SECONDS_BETWEEN_RIBBON_SHINES = 1.5f, SECONDS_BETWEEN_STAR_SHINES = 2;
+constexpr float PORTRAIT_GROW_SECONDS = 0.2f;
+constexpr float GLOW_FADE_SECONDS = 2;
 }  // namespace
 
 void UiVictoryController::OnCreated() {
@@ -33,8 +34,8 @@ void UiVictoryController::OnCreated() {
     stars = {Star{star1, star1Shadow, star1Shine, starParticle1, star1->object->LocalScale(), "SFX_WinStar1"},
              Star{star2, star2Shadow, star2Shine, starParticle2, star2->object->LocalScale(), "SFX_WinStar2"},
              Star{star3, star3Shadow, star3Shine, starParticle3, star3->object->LocalScale(), "SFX_WinStar3"}};
-    starCSize = starC->object->LocalScale();
-    portraitSize = portrait->object->LocalScale();
+    challengeStarScale = starC->object->LocalScale();
+    portraitScale = portrait->object->LocalScale();
 }
 
 void UiVictoryController::Init() {
@@ -48,9 +49,9 @@ void UiVictoryController::ActualInit() {
     ActualClose();
     HideAll();
     PopRibbon();
-    CallLater(&UiVictoryController::PopPortrait, PORTRAIT_AT);
-    CallLater(&UiVictoryController::PopWings, WINGS_AT);
-    CallLater(&UiVictoryController::PopScrolls, SCROLLS_AT);
+    CallLater(&UiVictoryController::PopPortrait, PORTRAIT_DELAY_SECONDS);
+    CallLater(&UiVictoryController::PopWings, WINGS_DELAY_SECONDS);
+    CallLater(&UiVictoryController::PopScrolls, VICTORY_SCROLLS_DELAY_SECONDS);
     if (SceneInfoController::isEndless())
         ShowEndlessScore();
     else
@@ -62,8 +63,8 @@ void UiVictoryController::ActualInit() {
 void UiVictoryController::HideAll() {
     ribbon->Active(false);
     scrolls->Active(false);
-    for (UISprite* part : {portrait.Get(), leftWing.Get(), rightWing.Get(), starC.Get(), glow.Get(), glow2.Get()})
-        part->Alpha(0);
+    for (UISprite* sprite : {portrait.Get(), leftWing.Get(), rightWing.Get(), starC.Get(), glow.Get(), glow2.Get()})
+        sprite->Alpha(0);
     for (const Star& star : stars) {
         star.star->Alpha(0);
         star.shadow->Alpha(0);
@@ -80,8 +81,9 @@ void UiVictoryController::ActualClose() {
     Tween::CancelAll(object);
     Tween::CancelAll(ribbon);
     Tween::CancelAll(scrolls);
-    for (const UISprite* part : {portrait.Get(), leftWing.Get(), rightWing.Get(), starC.Get(), glow.Get(), glow2.Get()})
-        Tween::CancelAll(part->object);
+    for (const UISprite* sprite :
+         {portrait.Get(), leftWing.Get(), rightWing.Get(), starC.Get(), glow.Get(), glow2.Get()})
+        Tween::CancelAll(sprite->object);
     for (const Star& star : stars) {
         Tween::CancelAll(star.star->object);
         star.particles->Enabled(false);
@@ -93,18 +95,18 @@ void UiVictoryController::ActualClose() {
 void UiVictoryController::PopRibbon() {
     ribbon->Active(true);
     victoryShine->Sprite()->Alpha(0);
-    PopUp::Grow(ribbon, vec3{1}, 0.5f, RIBBON_TIME);
-    CallLater(&UiVictoryController::PlayVictoryShine, RIBBON_TIME);
+    PopUp::Grow(ribbon, vec3{1}, 0.5f, RIBBON_GROW_SECONDS);
+    CallLater(&UiVictoryController::PlayVictoryShine, RIBBON_GROW_SECONDS);
 }
 void UiVictoryController::PlayVictoryShine() {
     victoryShine->Sprite()->Alpha(1);
     victoryShine->Play(false);
-    CallLater(&UiVictoryController::PlayVictoryShine, victoryShine->time() + RIBBON_SHINE_PAUSE);
+    CallLater(&UiVictoryController::PlayVictoryShine, victoryShine->time() + SECONDS_BETWEEN_RIBBON_SHINES);
 }
 
 void UiVictoryController::PopPortrait() {
     portrait->Alpha(1);
-    PopUp::Grow(portrait->object, portraitSize, 0.5f, PORTRAIT_TIME);
+    PopUp::Grow(portrait->object, portraitScale, 0.5f, PORTRAIT_GROW_SECONDS);
 }
 
 void UiVictoryController::PopWings() {
@@ -137,31 +139,31 @@ void UiVictoryController::DoneScrolls() {
 
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
-    const int score = endless ? endless->TotalScore() : 0, best = SaveDataController::EndlessHighscore();
-    const bool isBeaten = score >= best;
-    endlessHighscore->text = Localized(isBeaten ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
-    if (!isBeaten) endlessHighscore->text += std::to_string(best);
+    const int score = endless ? endless->TotalScore() : 0, highScore = SaveDataController::EndlessHighscore();
+    const bool isNewHighScore = score >= highScore;
+    endlessHighscore->text = Localized(isNewHighScore ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
+    if (!isNewHighScore) endlessHighscore->text += std::to_string(highScore);
     endlessScore->text = std::to_string(score);
 }
 
 void UiVictoryController::ShowStars() {
     for (const Star& star : stars) star.particles->Enabled(true);
-    CallLater(&UiVictoryController::GlowLoop, GLOW_AT);
-    CallLater(&UiVictoryController::GlowLoop2, GLOW_AT);
+    CallLater(&UiVictoryController::GlowLoop, GLOW_DELAY_SECONDS);
+    CallLater(&UiVictoryController::GlowLoop2, GLOW_DELAY_SECONDS);
     if (MainController::Mode() == SceneInfoData::Mode::Challenge) {
-        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_AT);
+        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_DELAY_SECONDS);
         return;
     }
-    const int won = GameController::StarScores();
-    for (int i = 0; i < won; ++i) CallLater(&UiVictoryController::PopStar, STARS_AT[i], i);
+    const int wonStarCount = GameController::StarScores();
+    for (int i = 0; i < wonStarCount; ++i) CallLater(&UiVictoryController::PopStar, STAR_DELAYS[i], i);
 }
 
 void UiVictoryController::PopStarC() {
     MainController::PlayAudio_SoundEffect_UI(stars[0].sound);
     starC->Alpha(1);
     starParticle2->Emit(false);
-    Pop(starC, starCSize);
-    CallLater(&UiVictoryController::PlayShine, SHINE_AFTER, 1, true);
+    AnimateStarPop(starC, challengeStarScale);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, 1, true);
 }
 
 void UiVictoryController::PopStar(int index) {
@@ -169,34 +171,35 @@ void UiVictoryController::PopStar(int index) {
     MainController::PlayAudio_SoundEffect_UI(star.sound);
     star.star->Alpha(1);
     star.particles->Emit(false);
-    Pop(star.star, star.size);
-    CallLater(&UiVictoryController::PlayShine, SHINE_AFTER, index, false);
+    AnimateStarPop(star.star, star.scale);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, false);
     if (index != 2) return;
     // All three stars were won, so they shine in turn from now on.
-    const float first = stars[0].shine->time() + SHINES_AGAIN_AFTER;
+    const float firstShineDelay = stars[0].shine->time() + SECOND_SHINE_DELAY_SECONDS;
     for (int i = 0; i < 3; ++i)
-        CallLater(&UiVictoryController::PlayShine, first + SHINE_AFTER * static_cast<float>(i), i, true);
+        CallLater(&UiVictoryController::PlayShine, firstShineDelay + SHINE_DELAY_SECONDS * static_cast<float>(i), i,
+                  true);
 }
 
-void UiVictoryController::Pop(UISprite* star, vec3 size) {
+void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
     Tween::CancelAll(star->object);
-    star->object->LocalScale(size * 0.7f);
-    Tween::Scale(star->object, size * 1.3f, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::Scale(star->object, size, 0.2f, Instant::Hash(TweenType::easeOutBack, 0.1f));
+    star->object->LocalScale(finalScale * 0.7f);
+    Tween::Scale(star->object, finalScale * 1.3f, 0.1f, Instant::Hash(TweenType::easeOutQuad));
+    Tween::Scale(star->object, finalScale, 0.2f, Instant::Hash(TweenType::easeOutBack, 0.1f));
 }
 
 void UiVictoryController::PlayShine(int index, bool loop) {
     UiAnimateController* shine = stars[index].shine;
     shine->Sprite()->Alpha(1);
     shine->Play(false);
-    if (loop) CallLater(&UiVictoryController::PlayShine, shine->time() + STAR_SHINE_PAUSE, index, true);
+    if (loop) CallLater(&UiVictoryController::PlayShine, shine->time() + SECONDS_BETWEEN_STAR_SHINES, index, true);
 }
 
-void UiVictoryController::GlowLoop() { Glow(glow, 0.5f, &UiVictoryController::GlowLoop); }
-void UiVictoryController::GlowLoop2() { Glow(glow2, 0, &UiVictoryController::GlowLoop2); }
-void UiVictoryController::Glow(UISprite* light, float dimmest, void (UiVictoryController::*again)()) {
-    Helper::AlphaTween(light, light->Alpha(), 1, STARS_GLOW_TIME);
-    TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, STARS_GLOW_TIME);
-    options.then = WhileAlive(this, again);
-    Helper::AlphaTween(light, 1, dimmest, STARS_GLOW_TIME, options);
+void UiVictoryController::GlowLoop() { FadeInAndOut(glow, 0.5f, &UiVictoryController::GlowLoop); }
+void UiVictoryController::GlowLoop2() { FadeInAndOut(glow2, 0, &UiVictoryController::GlowLoop2); }
+void UiVictoryController::FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)()) {
+    Helper::AlphaTween(glowSprite, glowSprite->Alpha(), 1, GLOW_FADE_SECONDS);
+    TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, GLOW_FADE_SECONDS);
+    options.then = WhileAlive(this, repeat);
+    Helper::AlphaTween(glowSprite, 1, minAlpha, GLOW_FADE_SECONDS, options);
 }

@@ -31,7 +31,7 @@ private:
         Ref<UISprite> star, shadow;
         Ref<UiAnimateController> shine;
         Ref<ParticleHandler> particles;
-        vec3 size{1};
+        vec3 scale{1};
         const char* sound = nullptr;
     };
 
@@ -50,11 +50,11 @@ private:
     void ShowStars();
     void PopStarC();
     void PopStar(int index);
-    static void Pop(UISprite* star, vec3 size);
+    static void AnimateStarPop(UISprite* star, vec3 finalScale);
     void PlayShine(int index, bool loop);
     void GlowLoop();
     void GlowLoop2();
-    void Glow(UISprite* light, float dimmest, void (UiVictoryController::*again)());
+    void FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)());
 
     Ref<UILabel> endlessScore, endlessHighscore;
     Ref<Object> ribbon, scrolls;
@@ -67,7 +67,7 @@ private:
     Ref<ParticleHandler> starParticle1, starParticle2, starParticle3;
 
     std::array<Star, 3> stars;
-    vec3 starCSize{1}, portraitSize{1};
+    vec3 challengeStarScale{1}, portraitScale{1};
     DESCRIBE(UiVictoryController, (CachedTransformObject), endlessScore, endlessHighscore, ribbon, scrolls, portrait,
              leftWing, rightWing, glow, glow2, victoryShine, restartBtnColor, quitBtnColor, star1, star2, star3, starC,
              star1Shadow, star2Shadow, star3Shadow, star1Shine, star2Shine, star3Shine, starParticle1, starParticle2,

@@ -6,7 +6,7 @@
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
 
-std::shared_ptr<Texture> UnitCard::Load(PlayerClassType classType, int level) {
+std::shared_ptr<Texture> UnitCard::LoadTexture(PlayerClassType classType, int level) {
     const auto* textures = TextureResourceManager::Instance();
     if (!textures) return nullptr;
     const std::string name = Helper::SplitAndStitchString(ToText(classType), false);

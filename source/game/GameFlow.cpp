@@ -31,7 +31,8 @@ void GameFlow::CloseEverythingOpen() {
 }
 
 void GameFlow::OpenPauseMenu() {
-    if (!UiGameController::MayOpen(Panel::PanelType::Setting) || UiUnitSelectionController::IsMakingUnits()) return;
+    if (!UiGameController::CanOpenPanel(Panel::PanelType::Setting) || UiUnitSelectionController::IsCreatingUnits())
+        return;
     MainController::GenericTapSFX(0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();

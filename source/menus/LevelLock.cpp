@@ -12,7 +12,7 @@ constexpr float TIME_TO_READ = 3;
 
 void LevelLock::OnClick() {
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return;
-    UiMainController::Refuse(object);
+    UiMainController::ShakeButton(object);
     if (telling) telling->OnDisabled();
     telling = this;
     Start(Tell());

@@ -88,7 +88,7 @@ const char* StateButton::WhyNot() const {
 
 void StateButton::OnClick() {
     if (_currentState != State::Available || !selectedButtonGO) {
-        UiMainController::Refuse(object);
+        UiMainController::ShakeButton(object);
         if (isBeyondPurse) ShowTooDear(true);
         const char* reason = WhyNot();
         SelectionPanel* panel = reason ? Scene::First<SelectionPanel>() : nullptr;

@@ -176,7 +176,7 @@ void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     if (isPressed) {
         if (unlocked) return;
         ShowUIs(tooltipSprites_challenge, 1);
-        return UiMainController::Refuse(btn_challengeMode->object);
+        return UiMainController::ShakeButton(btn_challengeMode->object);
     }
     MainController::GenericTapSFX(0);
     ShowUIs(tooltipSprites_challenge, 0);

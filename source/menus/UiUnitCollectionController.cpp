@@ -118,7 +118,7 @@ void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
 void UiUnitCollectionController::ShowLevel(int level) {
     const UnitCollection& unit = collections[Selected()];
     cardTexture->texture.reset();  // before the next one is loaded
-    cardTexture->texture = UnitCard::Load(unit.classType, level - 1);
+    cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);
     const auto& chosen = innerTabLevelBtns[level - 1];
     for (const auto& tab : innerTabLevelBtns)
         Helper::reposLocalX(tab->object, tab == chosen ? activePosX : inactivePosX);

@@ -117,7 +117,7 @@ std::vector<vec2> Seeing::Places(const ::Object& object) {
     const Camera* battle = Alert::IsOpen() ? nullptr : Camera::Main();
     ::Object* front = battle ? Contacts::Pick(*battle, pixel).object : nullptr;
     const bool isSomebody = front && (front->Get<PlayerController>() || front->Get<EnemyController>());
-    ::Object* meant = isSomebody ? BattleFingers::Meant(battle->ScreenToWorld({pixel, 0})) : nullptr;
+    ::Object* meant = isSomebody ? BattleFingers::FindTouchedCharacter(battle->ScreenToWorld({pixel, 0})) : nullptr;
     return meant ? meant : front;
 }
 

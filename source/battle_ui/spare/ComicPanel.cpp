@@ -6,10 +6,11 @@
 #include "engine/interface/UISprite.h"
 
 void ComicPanel::AcquireElements() {
-    std::map<int, Element> found;
-    for (UISprite* picture : object->AllBelow<UISprite>())
-        if (const auto number = FromText<int>(picture->object->name)) found.try_emplace(*number, Element{picture});
-    if (found.empty()) return;
+    std::map<int, Element> picturesByNumber;
+    for (UISprite* sprite : object->AllBelow<UISprite>())
+        if (const auto number = FromText<int>(sprite->object->name))
+            picturesByNumber.try_emplace(*number, Element{sprite});
+    if (picturesByNumber.empty()) return;
     elements.clear();
-    for (const auto& [number, element] : found) elements.push_back(element);
+    for (const auto& [number, element] : picturesByNumber) elements.push_back(element);
 }

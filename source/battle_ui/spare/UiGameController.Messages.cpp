@@ -9,15 +9,15 @@ void UiGameController::DeactivateAllMessageListItemSets() {
     for (Object* items : uiGame->messageListItemSets) items->Active(false);
 }
 Object* UiGameController::GetMessageListItemSet(const std::string& name) {
-    const auto& sets = uiGame->messageListItemSets;
-    const auto named = std::ranges::find_if(sets, [&](const Ref<Object>& items) { return items->name == name; });
-    if (named != sets.end()) return *named;
-    return sets.empty() ? nullptr : sets.front().Get();
+    const auto& itemSets = uiGame->messageListItemSets;
+    const auto match = std::ranges::find_if(itemSets, [&](const Ref<Object>& items) { return items->name == name; });
+    if (match != itemSets.end()) return *match;
+    return itemSets.empty() ? nullptr : itemSets.front().Get();
 }
 void UiGameController::ChangeMessageContent(const std::string& content) {
     if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
 }
-void UiGameController::ArrangeNotificationButtons(int messages) {
-    const int buttons = static_cast<int>(GetNotificationButtons().size());
-    for (int i = 0; i < buttons; ++i) SetNotificationButtonActive(i, i < messages);
+void UiGameController::ArrangeNotificationButtons(int messageCount) {
+    const int buttonCount = static_cast<int>(GetNotificationButtons().size());
+    for (int i = 0; i < buttonCount; ++i) SetNotificationButtonActive(i, i < messageCount);
 }

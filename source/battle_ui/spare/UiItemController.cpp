@@ -15,18 +15,18 @@ DESCRIBED_BEHAVIOUR(UiItemController);
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr vec3 ITEM_PARKED{0, 768, 0};
+constexpr vec3 HIDDEN_ITEM_POSITION{0, 768, 0};
 constexpr int CAPTION_DEPTH = 100;
-constexpr vec3 CAPTION_PLACE{0.5f, -0.55f, -5};  // in fractions of the button's size
+constexpr vec3 CAPTION_OFFSET{0.5f, -0.55f, -5};  // in fractions of the button's size
 
 struct SkillFunction {
     MessageList::Item::BtnFunction function;
     ComponentType button;
 };
 using Function = MessageList::Item::BtnFunction;
-constexpr SkillFunction SKILLS[] = {{Function::UseRegenSkill, ComponentType::Regen},
-                                    {Function::UseStarfallSkill, ComponentType::Starfall},
-                                    {Function::UseTrapSkill, ComponentType::Trap}};
+constexpr SkillFunction SKILL_FUNCTIONS[] = {{Function::UseRegenSkill, ComponentType::Regen},
+                                             {Function::UseStarfallSkill, ComponentType::Starfall},
+                                             {Function::UseTrapSkill, ComponentType::Trap}};
 }  // namespace
 
 void UiItemController::OnCreated() {
@@ -41,7 +41,7 @@ void UiItemController::OnDisabled() {
     label->Enabled(false);
     sprite->Enabled(false);
     msgItem = {};
-    object->LocalPosition(ITEM_PARKED);
+    object->LocalPosition(HIDDEN_ITEM_POSITION);
 }
 
 // ---- messages
@@ -53,8 +53,9 @@ void UiItemController::SetUpItem(const MessageList& list) {
         return;
     }
     for (const Item& item : list.items)
-        if (UiItemController* free = Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
-            free->Show(item, list);
+        if (UiItemController* freeItem =
+                Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
+            freeItem->Show(item, list);
 }
 
 void UiItemController::Show(const Item& item, const MessageList& list) {
@@ -62,16 +63,16 @@ void UiItemController::Show(const Item& item, const MessageList& list) {
     msgItem = item;
     msgItem.currentContentIndex = 0;
     object->LocalPosition({item.rect.x, -item.rect.y, 0});
-    const std::string first = item.content.empty() ? "" : item.content.front();
+    const std::string firstContent = item.content.empty() ? "" : item.content.front();
     switch (item.type) {
         case Item::Type::SingleText:
         case Item::Type::MultipleTexts:
             ShowText();
-            label->text = first;
+            label->text = firstContent;
             break;
         case Item::Type::SingleImage:
         case Item::Type::MultipleImages:
-            ShowPicture(first);
+            ShowImage(firstContent);
             break;
         case Item::Type::Button:
             ShowButton(list);
@@ -88,7 +89,7 @@ void UiItemController::ShowText() {
     label->object->LocalScale(vec3{static_cast<float>(msgItem.fontSize)});
 }
 
-void UiItemController::ShowPicture(const std::string& spriteName) {
+void UiItemController::ShowImage(const std::string& spriteName) {
     sprite->Enabled(true);
     sprite->Depth(index);
     sprite->spriteName = spriteName;
@@ -97,13 +98,13 @@ void UiItemController::ShowPicture(const std::string& spriteName) {
 }
 
 void UiItemController::ShowButton(const MessageList& list) {
-    ShowPicture(msgItem.btnBGSpriteName);
+    ShowImage(msgItem.btnBGSpriteName);
     ShowText();
     label->Depth(CAPTION_DEPTH);
-    label->object->LocalPosition(CAPTION_PLACE * vec3{msgItem.rect.width, msgItem.rect.height, 1});
-    const Item* affected = GetAffectedItem(list, msgItem.btnAffectedItemName);
-    const std::size_t caption = affected && affected->content.size() < 2 ? 1 : 0;
-    label->text = caption < msgItem.content.size() ? msgItem.content[caption] : "";
+    label->object->LocalPosition(CAPTION_OFFSET * vec3{msgItem.rect.width, msgItem.rect.height, 1});
+    const Item* affectedItem = GetAffectedItem(list, msgItem.btnAffectedItemName);
+    const std::size_t captionIndex = affectedItem && affectedItem->content.size() < 2 ? 1 : 0;
+    label->text = captionIndex < msgItem.content.size() ? msgItem.content[captionIndex] : "";
 }
 
 void UiItemController::DisableAllItems() {
@@ -124,12 +125,12 @@ bool UiItemController::AtMaxContent() const {
     return HasPages() && msgItem.currentContentIndex >= static_cast<int>(msgItem.content.size()) - 1;
 }
 
-void UiItemController::Turn(int way) {
+void UiItemController::TurnPages(int pageOffset) {
     if (!HasPages() || msgItem.content.empty()) return;
-    const int last = static_cast<int>(msgItem.content.size()) - 1;
-    msgItem.currentContentIndex = std::clamp(msgItem.currentContentIndex + way, 0, last);
-    std::string& shown = msgItem.type == Item::Type::MultipleTexts ? label->text : sprite->spriteName;
-    shown = msgItem.content[msgItem.currentContentIndex];
+    const int lastIndex = static_cast<int>(msgItem.content.size()) - 1;
+    msgItem.currentContentIndex = std::clamp(msgItem.currentContentIndex + pageOffset, 0, lastIndex);
+    std::string& shownContent = msgItem.type == Item::Type::MultipleTexts ? label->text : sprite->spriteName;
+    shownContent = msgItem.content[msgItem.currentContentIndex];
 }
 
 UiItemController* UiItemController::GetAffectedItem(const std::string& name) {
@@ -146,29 +147,31 @@ const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& li
 void UiItemController::OnClick() {
     if (!Enabled() || msgItem.type != Item::Type::Button) return;
     if (msgItem.btnFunction == Function::Close) return DisableAllItems();
-    for (const SkillFunction& skill : SKILLS) {
-        if (skill.function != msgItem.btnFunction) continue;
+    for (const SkillFunction& skillFunction : SKILL_FUNCTIONS) {
+        if (skillFunction.function != msgItem.btnFunction) continue;
         DisableAllItems();
-        return UiGameComponentController::UseSkillBtnComponent(skill.button);
+        return UiGameComponentController::UseSkillBtnComponent(skillFunction.button);
     }
-    UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
-    if (!affected || msgItem.btnFunction == Function::UseFumeSkill) return;
+    UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
+    if (!affectedItem || msgItem.btnFunction == Function::UseFumeSkill) return;
     const bool isNext = msgItem.btnFunction == Function::NextContent;
-    if (isNext ? affected->AtMaxContent() : affected->AtMinContent()) return DisableAllItems();
-    affected->Turn(isNext ? 1 : -1);
+    if (isNext ? affectedItem->AtMaxContent() : affectedItem->AtMinContent()) return DisableAllItems();
+    affectedItem->TurnPages(isNext ? 1 : -1);
     UpdateAffectedButtonsLabel();
 }
 
 void UiItemController::UpdateAffectedButtonsLabel() {
     for (UiItemController* item : uiItems.All())
-        if (item->Enabled() && item->msgItem.type == Item::Type::Button) item->WriteCaption();
+        if (item->Enabled() && item->msgItem.type == Item::Type::Button) item->UpdateCaption();
 }
 
 /// A button has two captions. On a button for the next page they are "next" and "close", on a button for the previous
 /// page "close" and "previous".
-void UiItemController::WriteCaption() {
-    const UiItemController* affected = GetAffectedItem(msgItem.btnAffectedItemName);
-    if (!affected || msgItem.content.size() < 2) return;
-    if (msgItem.btnFunction == Function::NextContent) label->text = msgItem.content[affected->AtMaxContent() ? 1 : 0];
-    if (msgItem.btnFunction == Function::PrevContent) label->text = msgItem.content[affected->AtMinContent() ? 0 : 1];
+void UiItemController::UpdateCaption() {
+    const UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
+    if (!affectedItem || msgItem.content.size() < 2) return;
+    if (msgItem.btnFunction == Function::NextContent)
+        label->text = msgItem.content[affectedItem->AtMaxContent() ? 1 : 0];
+    if (msgItem.btnFunction == Function::PrevContent)
+        label->text = msgItem.content[affectedItem->AtMinContent() ? 0 : 1];
 }

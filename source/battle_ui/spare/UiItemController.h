@@ -26,8 +26,8 @@ public:
     // ---- pages
     bool AtMinContent() const { return HasPages() && msgItem.currentContentIndex <= 0; }
     bool AtMaxContent() const;
-    void PrevContent() { Turn(-1); }
-    void NextContent() { Turn(1); }
+    void PrevContent() { TurnPages(-1); }
+    void NextContent() { TurnPages(1); }
 
     void OnClick() override;
 
@@ -39,11 +39,11 @@ private:
 
     void Show(const Item& item, const MessageList& list);
     void ShowText();
-    void ShowPicture(const std::string& spriteName);
+    void ShowImage(const std::string& spriteName);
     void ShowButton(const MessageList& list);
     bool HasPages() const;
-    void Turn(int way);
-    void WriteCaption();
+    void TurnPages(int pageOffset);
+    void UpdateCaption();
 
     Item msgItem;
     std::string uiItemSetName;
