@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(AchievementCard);
 
 namespace {
-constexpr float GLOW_TIME = 0.5f;
+constexpr float GLOW_SECONDS = 0.5f;
 
 TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
 }  // namespace
@@ -25,20 +25,20 @@ void AchievementCard::CurrentState(State state) {
             break;
         case State::Available:
             CanClaim();
-            Seal("label_sealed_small2");
+            ShowSealed("label_sealed_small2");
             break;
         case State::NotAvailable:
             StopClaim();
-            Seal("label_sealed_small");
+            ShowSealed("label_sealed_small");
             break;
     }
     Helper::SetActive(icon, true);
     Helper::SetActive(background, true);
 }
 
-void AchievementCard::Seal(const std::string& label) {
+void AchievementCard::ShowSealed(const std::string& labelSprite) {
     Helper::SetActive(sealedLabel, true);
-    Helper::ChangeSprite(sealedLabel, label);
+    Helper::ChangeSprite(sealedLabel, labelSprite);
     Darken();
 }
 
@@ -46,8 +46,8 @@ void AchievementCard::CanClaim() {
     StopClaim();
     Helper::SetActive(sealedGlow, true);
     sealedGlow->MakePixelPerfect();
-    Helper::AlphaTween(sealedGlow, 1, 0, GLOW_TIME, BackAndForth());
-    Helper::AlphaTween(darkenSprite, 0, 1, GLOW_TIME, BackAndForth());
+    Helper::AlphaTween(sealedGlow, 1, 0, GLOW_SECONDS, BackAndForth());
+    Helper::AlphaTween(darkenSprite, 0, 1, GLOW_SECONDS, BackAndForth());
 }
 
 void AchievementCard::StopClaim() {
@@ -65,7 +65,8 @@ void AchievementCard::Darken() {
 void AchievementCard::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");
-    Helper::AlphaTween(object, darkenSprite, WHITE_ALPHA, 0, WHITE_TIME, Instant::Hash("DisableDarkenSprite", object));
+    Helper::AlphaTween(object, darkenSprite, FLASH_ALPHA, 0, FLASH_SECONDS,
+                       Instant::Hash("DisableDarkenSprite", object));
 }
 
 void AchievementCard::DisableDarkenSprite() {

@@ -13,7 +13,7 @@ class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
     /// Opacity and duration in seconds of the white flash on a card that was just claimed.
-    static constexpr float WHITE_ALPHA = 0.8f, WHITE_TIME = 1;
+    static constexpr float FLASH_ALPHA = 0.8f, FLASH_SECONDS = 1;
 
     std::string id;  // such as "ach_001"
     Ref<UISprite> sealedGlow, sealedLabel, darkenSprite, icon, highlight, background;
@@ -39,7 +39,7 @@ public:
     void Reset();
 
 private:
-    void Seal(const std::string& label);
+    void ShowSealed(const std::string& labelSprite);
 
     State currentState = State::None;
     DESCRIBE(AchievementCard, (CachedTransformObject), id, sealedGlow, sealedLabel, darkenSprite, icon, highlight,

@@ -23,12 +23,12 @@ using Condition = GameData::Achievement::Condition;
 
 /// Returns how many levels of the slot fulfil the record's conditions. Returns 0 if a condition cannot be checked with
 /// the slot alone.
-int WonLevels(const GameData::Achievement& record) {
-    const Condition* mode = record.GetConditionByType(Condition::Type::Mode);
-    const Condition* difficulty = record.GetConditionByType(Condition::Type::Diff);
-    const Condition* stars = record.GetConditionByType(Condition::Type::Star_Scores);
-    const std::size_t known = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
-    if (known != record.conditions.size()) return 0;
+int CountMatchingLevels(const GameData::Achievement& achievement) {
+    const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
+    const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
+    const Condition* stars = achievement.GetConditionByType(Condition::Type::Star_Scores);
+    const std::size_t checkedCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
+    if (checkedCount != achievement.conditions.size()) return 0;
     return SaveDataController::TotalCompletedLevels(
         mode ? static_cast<SceneInfoData::Mode>(mode->valueInt) : SceneInfoData::Mode::Story,
         difficulty ? static_cast<SceneInfoData::Difficulty>(difficulty->valueInt) : SceneInfoData::Difficulty::Easy,
@@ -36,32 +36,32 @@ int WonLevels(const GameData::Achievement& record) {
 }
 
 /// Returns the stars of the slot if they are enough for the achievement, and 0 otherwise.
-int EnoughStars(const GameData::Achievement& record) {
-    const Condition* total = record.GetConditionByType(Condition::Type::Star_Total);
+int StarsIfEnough(const GameData::Achievement& achievement) {
+    const Condition* requiredStars = achievement.GetConditionByType(Condition::Type::Star_Total);
     const int stars = SaveDataController::ActiveSaveSlot()->AccumulatedStars();
-    return total && stars >= total->valueInt ? stars : 0;
+    return requiredStars && stars >= requiredStars->valueInt ? stars : 0;
 }
 
 /// Returns what can be counted from the slot. All other types start counting in the next battle.
-int AmountInSlot(const GameData::Achievement& record, AchievementType type) {
-    static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> KNOWN[] = {
-        {AchievementType::Accumulative, &WonLevels}, {AchievementType::One_time, &EnoughStars}};
-    for (const auto& [known, amount] : KNOWN)
-        if (known == type) return amount(record);
+int ProgressInSlot(const GameData::Achievement& achievement, AchievementType type) {
+    static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> COUNTERS[] = {
+        {AchievementType::Accumulative, &CountMatchingLevels}, {AchievementType::One_time, &StarsIfEnough}};
+    for (const auto& [counterType, countInSlot] : COUNTERS)
+        if (counterType == type) return countInSlot(achievement);
     return 0;
 }
 
 // ---- counting
 
 /// SaveDataController::CheckHardcodedAchievements counts these.
-const std::vector<std::string> FROM_THE_SLOT = {"ach_006", "ach_007", "ach_008"};
+const std::vector<std::string> COUNTED_BY_SAVE_DATA = {"ach_006", "ach_007", "ach_008"};
 
-void Count(const GameData::Achievement& record, int amount) {
-    AchievementManager::Instance()->AddAchievementCount(record.model.achievementName, static_cast<float>(amount));
+void AddToCount(const GameData::Achievement& achievement, int amount) {
+    AchievementManager::Instance()->AddAchievementCount(achievement.model.achievementName, static_cast<float>(amount));
 }
 
 /// Whether the condition is true for the level that has just been won.
-bool Holds(const Condition& condition, int stars) {
+bool IsMet(const Condition& condition, int stars) {
     switch (condition.type) {
         case Condition::Type::Star_Scores:
             return stars >= condition.valueInt;
@@ -88,77 +88,79 @@ void AchievementHandler::OnCreated() {
     handler = this;
     const GameData* data = MainController::GameData();
     if (!data) return;
-    for (const Record& record : data->achievements) {
-        if (record.conditions.size() == 1) Single(record.conditions.front().type).push_back(&record);
-        if (record.conditions.size() > 1) achievement_multiple.push_back(&record);
+    for (const Achievement& achievement : data->achievements) {
+        if (achievement.conditions.size() == 1)
+            WithSingleCondition(achievement.conditions.front().type).push_back(&achievement);
+        if (achievement.conditions.size() > 1) achievement_multiple.push_back(&achievement);
     }
 }
 
-void AchievementHandler::Listen(bool listens) {
+void AchievementHandler::Listen(bool shouldListen) {
     using Me = AchievementHandler;
-    Helper::Listen(GameController::onSubmitStarScores, listens, this, &Me::OnSubmitStarScores);
-    Helper::Listen(HealController::onGhostHealed, listens, this, &Me::OnRegen);
-    Helper::Listen(StarfallController::onStarfallLanded, listens, this, &Me::OnStarfall);
-    Helper::Listen(TrapController::onTrapExploded, listens, this, &Me::OnTrap);
-    Helper::Listen(UiUnitCollectionController::onUnlockedUnit, listens, this, &Me::OnUnlockedUnit);
+    Helper::Listen(GameController::onSubmitStarScores, shouldListen, this, &Me::OnSubmitStarScores);
+    Helper::Listen(HealController::onGhostHealed, shouldListen, this, &Me::OnRegen);
+    Helper::Listen(StarfallController::onStarfallLanded, shouldListen, this, &Me::OnStarfall);
+    Helper::Listen(TrapController::onTrapExploded, shouldListen, this, &Me::OnTrap);
+    Helper::Listen(UiUnitCollectionController::onUnlockedUnit, shouldListen, this, &Me::OnUnlockedUnit);
     if (SaveDataController* saves = SaveDataController::Instance()) {
-        Helper::Listen(saves->onLevelComplete, listens, this, &Me::OnLevelComplete);
-        Helper::Listen(saves->onLevelCompleteAgain, listens, this, &Me::OnLevelCompleteAgain);
+        Helper::Listen(saves->onLevelComplete, shouldListen, this, &Me::OnLevelComplete);
+        Helper::Listen(saves->onLevelCompleteAgain, shouldListen, this, &Me::OnLevelCompleteAgain);
     }
 }
 
 // ---- events
 
-void AchievementHandler::CountAll(Condition::Type type, int amount) {
-    for (const Record* record : Single(type)) Count(*record, amount);
+void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
+    for (const Achievement* achievement : WithSingleCondition(type)) AddToCount(*achievement, amount);
 }
-void AchievementHandler::OnRegen(int count) { CountAll(Condition::Type::SkillUse_Regen, count); }
-void AchievementHandler::OnStarfall(int count) { CountAll(Condition::Type::SkillUse_StarFall, count); }
-void AchievementHandler::OnUnlockedUnit(int count) { CountAll(Condition::Type::Unit_Count, count); }
+void AchievementHandler::OnRegen(int healCount) { AddToCounts(Condition::Type::SkillUse_Regen, healCount); }
+void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }
+void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
 SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
 }
 
-void AchievementHandler::OnTrap(int count) {
-    for (const Record* record : Single(Condition::Type::SkillUse_Trap)) {
+void AchievementHandler::OnTrap(int killCount) {
+    for (const Achievement* achievement : WithSingleCondition(Condition::Type::SkillUse_Trap)) {
         const AchievementModel* model =
-            AchievementManager::Instance()->GetAchievementModel(record->model.achievementName);
-        if (AchProgress() && model && !model->isAchieved) AchProgress()->trapKillCount = count;
-        Count(*record, count);
+            AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
+        if (AchProgress() && model && !model->isAchieved) AchProgress()->trapKillCount = killCount;
+        AddToCount(*achievement, killCount);
     }
 }
 
 void AchievementHandler::OnSubmitStarScores() {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     const int stars = slot ? slot->AccumulatedStars() : 0;
-    for (const Record* record : Single(Condition::Type::Star_Total))
-        if (record->conditions.front().valueInt <= stars) Count(*record, stars);
+    for (const Achievement* achievement : WithSingleCondition(Condition::Type::Star_Total))
+        if (achievement->conditions.front().valueInt <= stars) AddToCount(*achievement, stars);
 }
 
 // ---- a won level
 
-void AchievementHandler::OnLevelComplete(int stars) { CountWin(stars, true); }
-void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWin(stars, false); }
+void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, true); }
+void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, false); }
 
-void AchievementHandler::CountWin(int stars, bool isFirst) {
-    const auto countAll = [&](const Records& records) {
-        for (const Record* record : records) {
-            const bool counts = isFirst || record->model.type == AchievementType::One_time;
-            const bool isCountedElsewhere = Helper::Contains(FROM_THE_SLOT, record->model.achievementName);
-            if (counts && !isCountedElsewhere &&
-                std::ranges::all_of(record->conditions, [&](const Condition& each) { return Holds(each, stars); }))
-                Count(*record, 1);
+void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
+    const auto countIfMet = [&](const Achievements& achievements) {
+        for (const Achievement* achievement : achievements) {
+            const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
+            const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
+            if (countsThisWin && !isCountedElsewhere &&
+                std::ranges::all_of(achievement->conditions,
+                                    [&](const Condition& condition) { return IsMet(condition, stars); }))
+                AddToCount(*achievement, 1);
         }
     };
-    countAll(Single(Condition::Type::Level));
+    countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* level = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
     // Counts once per mode, no matter how many difficulties are won.
-    if (level && !level->levelIsDone) countAll(Single(Condition::Type::Mode));
-    countAll(Single(Condition::Type::Diff));
-    countAll(achievement_multiple);
+    if (level && !level->levelIsDone) countIfMet(WithSingleCondition(Condition::Type::Mode));
+    countIfMet(WithSingleCondition(Condition::Type::Diff));
+    countIfMet(achievement_multiple);
 }
 
 // ---- counts that follow from the slot
@@ -169,12 +171,12 @@ void AchievementHandler::Init() {
     for (const auto& card : AchievementPanel::Cards()) {
         const AchievementModel* model = manager->GetAchievementModel(card->id);
         if (!model || model->achievementCount >= model->achievementGoalCount) continue;
-        const GameData::Achievement* record = AchievementManager::GetGameDataAchievement(card->id);
-        if (!record || record->conditions.empty()) continue;
+        const GameData::Achievement* achievement = AchievementManager::GetGameDataAchievement(card->id);
+        if (!achievement || achievement->conditions.empty()) continue;
 
-        const auto amount = static_cast<float>(AmountInSlot(*record, model->type));
-        const float count = model->achievementCount;
-        if (amount > count)
-            manager->AddAchievementCount(card->id, std::min(amount, model->achievementGoalCount) - count);
+        const auto countInSlot = static_cast<float>(ProgressInSlot(*achievement, model->type));
+        const float currentCount = model->achievementCount;
+        if (countInSlot > currentCount)
+            manager->AddAchievementCount(card->id, std::min(countInSlot, model->achievementGoalCount) - currentCount);
     }
 }

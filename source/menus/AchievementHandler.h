@@ -22,26 +22,26 @@ public:
     void OnDisabled() override { Listen(false); }
 
 private:
-    using Record = GameData::Achievement;
-    using Condition = Record::Condition;
-    using Records = std::vector<const Record*>;
+    using Achievement = GameData::Achievement;
+    using Condition = Achievement::Condition;
+    using Achievements = std::vector<const Achievement*>;
 
-    void Listen(bool listens);
+    void Listen(bool shouldListen);
     void OnSubmitStarScores();
     void OnLevelComplete(int stars);
     void OnLevelCompleteAgain(int stars);
-    void OnTrap(int count);
-    void OnRegen(int count);
+    void OnTrap(int killCount);
+    void OnRegen(int healCount);
     void OnStarfall(int count);
-    void OnUnlockedUnit(int count);
+    void OnUnlockedUnit(int unlockedCount);
 
-    Records& Single(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
-    void CountAll(Condition::Type type, int amount);
+    Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
+    void AddToCounts(Condition::Type type, int amount);
     /// Counts a won level. Winning it again only counts for achievements of type One_time, which have to be reached
     /// once.
-    void CountWin(int stars, bool isFirst);
+    void CountWonLevel(int stars, bool isFirstWin);
 
-    std::array<Records, 11> achievement_single;  // achievements with one condition, by its type
-    Records achievement_multiple;                // achievements with several conditions
+    std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its type
+    Achievements achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

@@ -32,7 +32,7 @@ AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, A
 
 void AchievementPanel::OnCreated() {
     panel = this;
-    fullProgress = progressFill->object->LocalScale();
+    fullProgressSize = progressFill->object->LocalScale();
     unlockParticle->DisableLoop();
     closeBtn->onButtonClick.Add(this, &AchievementPanel::OnCloseBtnClick);
     object->Active(false);
@@ -63,8 +63,8 @@ void AchievementPanel::OnShown() {
 }
 
 const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
-    static const std::vector<Ref<AchievementCard>> none;
-    if (!panel) return none;
+    static const std::vector<Ref<AchievementCard>> noCards;
+    if (!panel) return noCards;
     auto& cards = panel->cards;
     if (cards.empty() && panel->cardList) {
         for (AchievementCard* card : panel->cardList->AllBelow<AchievementCard>(Inactive::Include)) {
@@ -97,8 +97,9 @@ void AchievementPanel::ActiveCard(AchievementCard* card) {
         title->text = Localized(model->achievementDisplayName);
         description->text = Localized(model->achievementDescription);
         RefreshProgress(*model);
-        const std::string& picture = card->Icon()->spriteName;
-        Helper::ChangeSprite(achievementIcon, "ac_big_" + picture.substr(std::max<std::size_t>(picture.size(), 2) - 2));
+        const std::string& iconName = card->Icon()->spriteName;
+        Helper::ChangeSprite(achievementIcon,
+                             "ac_big_" + iconName.substr(std::max<std::size_t>(iconName.size(), 2) - 2));
     }
     Helper::SetActive(card->highlight, true);
 }
@@ -108,14 +109,14 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     if (model.type == AchievementType::Accumulative) return;
 
     // Achievements of the other types only count 0 or 1. For some of them there is a better number to show.
-    const GameData::Achievement* record = activeCard->assignedAchievement;
+    const GameData::Achievement* achievement = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
-    if (!slot || !record || record->conditions.size() != 1) return;
+    if (!slot || !achievement || achievement->conditions.size() != 1) return;
     using Type = GameData::Achievement::Condition::Type;
-    const GameData::Achievement::Condition& condition = record->conditions.front();
-    const SaveSlot::AchievementProgress* counted = AchievementHandler::AchProgress();
-    if (condition.type == Type::SkillUse_Trap && counted) {
-        ChangeProgressValue(static_cast<float>(counted->trapKillCount), model.achievementGoalCount);
+    const GameData::Achievement::Condition& condition = achievement->conditions.front();
+    const SaveSlot::AchievementProgress* savedProgress = AchievementHandler::AchProgress();
+    if (condition.type == Type::SkillUse_Trap && savedProgress) {
+        ChangeProgressValue(static_cast<float>(savedProgress->trapKillCount), model.achievementGoalCount);
     } else if (condition.type == Type::Star_Total) {
         const int stars = std::clamp(slot->AccumulatedStars(), 0, condition.valueInt);
         ChangeProgressValue(static_cast<float>(stars), static_cast<float>(condition.valueInt));
@@ -124,11 +125,11 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
 
 void AchievementPanel::ChangeProgressValue(float current, float max) {
     progress->text = fmt::format("{}/{}", current, max);
-    const float part = max > 0 ? std::clamp(current / max, 0.0f, 1.0f) : 1;
-    progressFill->spriteName = part < 1 ? "ac_progress_honey" : "ac_progress_leaf";
-    progressFill->Alpha(part > 0 ? 1 : 0);
+    const float filledFraction = max > 0 ? std::clamp(current / max, 0.0f, 1.0f) : 1;
+    progressFill->spriteName = filledFraction < 1 ? "ac_progress_honey" : "ac_progress_leaf";
+    progressFill->Alpha(filledFraction > 0 ? 1 : 0);
     // The bar has round ends, so it is never shorter than its height.
-    Helper::rescaleX(progressFill->object, std::max(fullProgress.x * part, fullProgress.y));
+    Helper::rescaleX(progressFill->object, std::max(fullProgressSize.x * filledFraction, fullProgressSize.y));
 }
 
 void AchievementPanel::CheckActiveCardState() {
@@ -162,7 +163,7 @@ void AchievementPanel::Darken() {
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
-    Helper::AlphaTween(object, darkenSprite, AchievementCard::WHITE_ALPHA, 0, AchievementCard::WHITE_TIME,
+    Helper::AlphaTween(object, darkenSprite, AchievementCard::FLASH_ALPHA, 0, AchievementCard::FLASH_SECONDS,
                        Instant::Hash("DisableDarkenSpriteMain", object));
 }
 
@@ -174,13 +175,13 @@ void AchievementPanel::DisableDarkenSpriteMain() {
 // ---- touches
 
 void AchievementPanel::OnCardSelected(Object* cardObject) {
-    const auto found =
+    const auto selectedCard =
         std::find_if(cards.begin(), cards.end(), [&](const auto& card) { return card->object == cardObject; });
-    if (found == cards.end()) return;
-    AchievementCard* card = *found;
+    if (selectedCard == cards.end()) return;
+    AchievementCard* card = *selectedCard;
     AchievementModel* model = ModelOf(*card);
-    const bool isToClaim = model && model->isAchieved && !model->isClaimed;
-    if (isToClaim) {
+    const bool shouldClaim = model && model->isAchieved && !model->isClaimed;
+    if (shouldClaim) {
         model->isClaimed = true;
         card->CurrentState(AchievementCard::State::Claimed);
     } else {
@@ -189,10 +190,10 @@ void AchievementPanel::OnCardSelected(Object* cardObject) {
     }
     ActiveCard(card);
     CheckActiveCardState();
-    if (isToClaim) Celebrate(*card);
+    if (shouldClaim) PlayClaimEffects(*card);
 }
 
-void AchievementPanel::Celebrate(AchievementCard& card) {
+void AchievementPanel::PlayClaimEffects(AchievementCard& card) {
     card.Whitten();
     Whitten();
     unlockParticle->object->LocalPosition(card.object->LocalPosition() + particleOffsetPos);

@@ -36,7 +36,7 @@ private:
     void OnShown() override;
     void OnLeaving() override;
     void OnCardSelected(Object* cardObject);
-    void Celebrate(AchievementCard& card);
+    void PlayClaimEffects(AchievementCard& card);
     void OnCloseBtnClick() { Leave(); }
     void ChangeProgressValue(float current, float max);
     void Whitten();
@@ -50,7 +50,7 @@ private:
     Ref<Object> cardList;
 
     vec3 particleOffsetPos{0};  // position of the particles relative to their card
-    vec3 fullProgress{0};       // the size of the filled bar
+    vec3 fullProgressSize{0};   // the size of the filled bar
     std::vector<Ref<AchievementCard>> cards;
     Ref<AchievementCard> activeCard;
 

@@ -12,13 +12,13 @@
 DESCRIBED_BEHAVIOUR(CharacterBook);
 
 void CharacterBook::OnCreated() {
-    ListenToWaysOut(backBtn, exitBtn);
+    ListenToExitButtons(backBtn, exitBtn);
     object->Active(false);
 }
 
 // ---- boxes
 
-void CharacterBook::MakeBoxes() {
+void CharacterBook::CreateBoxes() {
     if (!boxes.empty()) return;
     for (const std::string& name : ClassNames()) {
         Object* box = unitBox->object->Copy(grid->object);
@@ -29,21 +29,21 @@ void CharacterBook::MakeBoxes() {
     grid->Reposition();
 }
 
-void CharacterBook::OpenAtFirst() {
+void CharacterBook::OpenAtFirstBox() {
     OpenBook();
     SetupCollection();
     if (auto* list = grid->object->Parent()->Get<UIDraggablePanel>()) list->ResetPosition();
 }
 
 void CharacterBook::SetupCollection() {
-    for (int i = 0; i < static_cast<int>(boxes.size()); ++i) Helper::ChangeSprite(boxes[i]->display, BoxPicture(i));
+    for (int i = 0; i < static_cast<int>(boxes.size()); ++i) Helper::ChangeSprite(boxes[i]->display, BoxSpriteName(i));
     selected = NONE;
     if (!boxes.empty()) Select(0);
 }
 
 void CharacterBook::OnBoxClick(Object* box) {
     const int index = Helper::IndexOf(Helper::ToTransforms(boxes), box);
-    if (index == selected || !IsOpen(index)) return;
+    if (index == selected || !IsUnlocked(index)) return;
     MainController::GenericTapSFX(0);
     Select(index);
 }
@@ -51,7 +51,7 @@ void CharacterBook::OnBoxClick(Object* box) {
 void CharacterBook::Select(int index) {
     selected = index;
     for (const auto& box : boxes) box->highlight->Enabled(box == boxes[index]);
-    Display(index);
+    ShowCharacter(index);
 }
 
 // ---- selected character

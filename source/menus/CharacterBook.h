@@ -23,18 +23,18 @@ protected:
     using CollectionBook::CollectionBook;
 
     /// Creates a box for each class, once for all saved games.
-    void MakeBoxes();
+    void CreateBoxes();
     /// Opens the book at its first box.
-    void OpenAtFirst();
+    void OpenAtFirstBox();
     void ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
                    CombatType combatType);
 
-    int Selected() const { return selected; }
+    int SelectedIndex() const { return selected; }
     virtual std::vector<std::string> ClassNames() const = 0;
-    virtual bool IsOpen(int index) const = 0;
+    virtual bool IsUnlocked(int index) const = 0;
     /// Returns the name of the sprite on the box.
-    virtual std::string BoxPicture(int index) const = 0;
-    virtual void Display(int index) = 0;
+    virtual std::string BoxSpriteName(int index) const = 0;
+    virtual void ShowCharacter(int index) = 0;
 
     Ref<UIGrid> grid;
     std::vector<Ref<UiButtonCustomController>> boxes;

@@ -7,18 +7,18 @@
 DESCRIBED_BEHAVIOUR(CollectionBook);
 
 namespace {
-constexpr vec3 BOOK_OPENS_FROM{0.9f};
+constexpr vec3 BOOK_START_SCALE{0.9f};
 }
 
 void CollectionBook::OpenBook() {
     UiMenuController::OpenPanel(type, true, true);
-    UiOpenCloseController::Open(uiContainer, BOOK_OPENS_FROM, vec3(1), UiOpenCloseController::defaultTweenTime,
+    UiOpenCloseController::Open(uiContainer, BOOK_START_SCALE, vec3(1), UiOpenCloseController::defaultTweenTime,
                                 TweenType::easeOutBack, 0);
 }
 
-void CollectionBook::ListenToWaysOut(UiButtonController* back, UiButtonController* exit) {
-    back->onButtonClick.Add(this, &CollectionBook::OnBackBtnClick);
-    exit->onButtonClick.Add(this, &CollectionBook::OnExitBtnClick);
+void CollectionBook::ListenToExitButtons(UiButtonController* backButton, UiButtonController* exitButton) {
+    backButton->onButtonClick.Add(this, &CollectionBook::OnBackBtnClick);
+    exitButton->onButtonClick.Add(this, &CollectionBook::OnExitBtnClick);
 }
 
 void CollectionBook::Back() {

@@ -10,7 +10,7 @@ class CollectionBook : public MapScreen {
 protected:
     explicit CollectionBook(MenuPanel::Type type) : MapScreen(type, {}) {}
     void OpenBook();
-    void ListenToWaysOut(UiButtonController* back, UiButtonController* exit);
+    void ListenToExitButtons(UiButtonController* backButton, UiButtonController* exitButton);
 
 private:
     void OnBackKey() override { OnBackBtnClick(); }

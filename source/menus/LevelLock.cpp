@@ -7,20 +7,20 @@
 DESCRIBED_BEHAVIOUR(LevelLock);
 
 namespace {
-constexpr float TIME_TO_READ = 3;
+constexpr float UNLOCK_HINT_SECONDS = 3;
 }
 
 void LevelLock::OnClick() {
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return;
     UiMainController::ShakeButton(object);
-    if (telling) telling->OnDisabled();
-    telling = this;
-    Start(Tell());
+    if (lockWithVisibleHint) lockWithVisibleHint->OnDisabled();
+    lockWithVisibleHint = this;
+    Start(ShowUnlockHint());
 }
 
-Sequence LevelLock::Tell() {
+Sequence LevelLock::ShowUnlockHint() {
     words->object->Active(true);
-    co_await Seconds(TIME_TO_READ);
+    co_await Seconds(UNLOCK_HINT_SECONDS);
     words->object->Active(false);
 }
 

@@ -11,9 +11,9 @@ public:
     void OnDisabled() override;
 
 private:
-    Sequence Tell();
+    Sequence ShowUnlockHint();
 
     Ref<UILabel> words;
-    inline static Ref<LevelLock> telling;  // the lock whose text is shown
+    inline static Ref<LevelLock> lockWithVisibleHint;  // the lock whose text is shown
     DESCRIBE(LevelLock, (UiButtonController), words)
 };

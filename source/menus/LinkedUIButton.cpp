@@ -31,58 +31,60 @@ bool LinkedUIButton::IsAffordable() const {
     return purse && purse->Stars() >= Cost();
 }
 
-LinkedUIButton* LinkedUIButton::Next() const {
+LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-void LinkedUIButton::SetState(State value, bool byPassResource, bool isLoading) {
-    if (value == State::Activated) {
-        if (!byPassResource || isLoading) BaseResourceManager::Instance()->DeductStars(Cost());
-        if (!byPassResource) {
+void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
+    if (newState == State::Activated) {
+        if (!isRestored || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
+        if (!isRestored) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);
             OnUpgrade(this);
         }
-        if (LinkedUIButton* next = Next(); next && next->state != State::Activated)
+        if (LinkedUIButton* next = NextUpgrade(); next && next->state != State::Activated)
             next->SetState(State::Available, false, false);
     }
-    Draw(value);
-    if (value == state) return;
-    state = value;
+    Draw(newState);
+    if (newState == state) return;
+    state = newState;
     OnStateChange(this);
 }
 
 void LinkedUIButton::Refresh() { Draw(state); }
 
-void LinkedUIButton::IsTooDear(bool value) {
-    if (isTooDear == value) return;
-    isTooDear = value;
+void LinkedUIButton::ShowPriceInRed(bool isRed) {
+    if (isPriceRed == isRed) return;
+    isPriceRed = isRed;
     Refresh();
 }
 
-void LinkedUIButton::Draw(State value) {
-    const bool isBought = value == State::Activated;
-    if (priceSpriteAndText) DrawPrice(value);
+void LinkedUIButton::Draw(State shownState) {
+    const bool isBought = shownState == State::Activated;
+    if (priceSpriteAndText) DrawPrice(shownState);
     Helper::ChangeSprite(upgradeLink, isBought ? "layer20_framelink_on" : "layer20_framelink_off");
     Helper::ChangeSprite(BackgroundSprite, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
     if (data) Helper::ChangeSprite(IconSprite, std::string(data->iconSpriteName) + IconSuffix(isBought));
 }
 
-void LinkedUIButton::DrawPrice(State value) {
-    using Badge = SpriteWithText::State;
-    if (value == State::Activated) return priceSpriteAndText->CurrentState(Badge::Hide);
-    const bool isOffered = value == State::Available && IsAffordable();
-    const Badge badge = isOffered ? Badge::Available : value == State::Locked ? Badge::Locked : Badge::NotAvailable;
-    priceSpriteAndText->SetTextAndState(std::to_string(Cost()), badge,
-                                        isTooDear   ? ColorName::RedText
-                                        : isOffered ? ColorName::DarkPurplePriceText
-                                                    : ColorName::NotEnoughResourceText);
+void LinkedUIButton::DrawPrice(State shownState) {
+    using PriceState = SpriteWithText::State;
+    if (shownState == State::Activated) return priceSpriteAndText->CurrentState(PriceState::Hide);
+    const bool canBeBought = shownState == State::Available && IsAffordable();
+    const PriceState priceState = canBeBought                   ? PriceState::Available
+                                  : shownState == State::Locked ? PriceState::Locked
+                                                                : PriceState::NotAvailable;
+    priceSpriteAndText->SetTextAndState(std::to_string(Cost()), priceState,
+                                        isPriceRed    ? ColorName::RedText
+                                        : canBeBought ? ColorName::DarkPurplePriceText
+                                                      : ColorName::NotEnoughResourceText);
 }
 
 // ---- selection
 
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
-    IsTooDear(false);
+    ShowPriceInRed(false);
     if (!isSelected) return;
     selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
@@ -90,8 +92,8 @@ void LinkedUIButton::IsSelected(bool isSelected) {
     OnSelected(this);
 }
 
-void LinkedUIButton::OnSelectedButton(Object* selected) {
-    if (selected != object) IsSelected(false);
+void LinkedUIButton::OnSelectedButton(Object* selectedButton) {
+    if (selectedButton != object) IsSelected(false);
 }
 
 void LinkedUIButton::SelectButton() {
@@ -110,7 +112,7 @@ void LinkedUIButton::OnDoubleClick() {
 }
 
 std::vector<LinkedUIButton*> LinkedUIButton::GetActivatedButtons() {
-    std::vector<LinkedUIButton*> nodes = Scene::All<LinkedUIButton>(Inactive::Include);
-    std::erase_if(nodes, [](const LinkedUIButton* node) { return node->state != State::Activated; });
-    return nodes;
+    std::vector<LinkedUIButton*> buttons = Scene::All<LinkedUIButton>(Inactive::Include);
+    std::erase_if(buttons, [](const LinkedUIButton* button) { return button->state != State::Activated; });
+    return buttons;
 }

@@ -26,9 +26,9 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars and `OnUpgrade` fires.
-    /// For upgrades that were bought earlier, `byPassResource` prevents both. If `isLoading` is true, too, the price is
-    /// still subtracted.
-    void SetState(State value, bool byPassResource, bool isLoading);
+    /// For upgrades that were bought earlier, `isRestored` prevents both. If `payForRestored` is true, too, the price
+    /// is still subtracted.
+    void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;
     const UpgradeFacilityData* Data() const { return data; }
@@ -36,12 +36,12 @@ public:
     void Refresh();
 
     /// Shows the price in red, after an attempt to buy with too few stars.
-    void IsTooDear(bool isTooDear);
+    void ShowPriceInRed(bool isRed);
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
     void SelectButton();
-    /// Called when any upgrade of the screen has been selected. Deselects this one if `selected` is another.
-    void OnSelectedButton(Object* selected);
+    /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
+    void OnSelectedButton(Object* selectedButton);
     /// Returns the upgrade that was selected last, even if a skill has been selected since. Null if there is none.
     static LinkedUIButton* GetSelectedLinkedUIButton() { return selectedLinkedUIButton; }
     static std::vector<LinkedUIButton*> GetActivatedButtons();
@@ -53,10 +53,10 @@ public:
 
 private:
     bool IsAffordable() const;
-    LinkedUIButton* Next() const;
+    LinkedUIButton* NextUpgrade() const;
     UISprite* GetUISprite(std::string_view keyword) const;
-    void Draw(State value);
-    void DrawPrice(State value);
+    void Draw(State shownState);
+    void DrawPrice(State shownState);
 
     Ref<Object> root;  // OnSelectedButton is called on everything below this object
     Ref<Collider> nextUIButtonCollider;
@@ -66,7 +66,7 @@ private:
     const UpgradeFacilityData* data = nullptr;
     Ref<UISprite> IconSprite, BackgroundSprite;
     State state = State::Unavailable;
-    bool _isSelected = false, isTooDear = false;
+    bool _isSelected = false, isPriceRed = false;
     inline static Ref<LinkedUIButton> selectedLinkedUIButton;
     DESCRIBE(LinkedUIButton, (CachedTransformObject), upgradeType, root, nextUIButtonCollider, upgradeLink,
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)

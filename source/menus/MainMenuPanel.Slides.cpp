@@ -11,37 +11,39 @@
 // to their places in the state of that moment.
 
 namespace {
-constexpr float SHOW_TIME = 0.5f;
+constexpr float PANEL_SHOW_SECONDS = 0.5f;
 
 /// How a panel slides into its place and out of sight.
 struct Slide {
-    const char* whenOver;  // the function that is called by name after each slide
-    float hiddenY, showDelay, hideTime;
+    const char* onComplete;  // the function that is called by name after each slide
+    float hiddenY, showDelaySeconds, hideSeconds;
 
-    void Begin(Object* menu, Object* panel, bool isShow, const Argument& argument = {}) const {
-        if (isShow)
-            Tween::MoveLocalY(panel, 0, SHOW_TIME,
-                              Instant::Hash(TweenType::easeOutBack, showDelay, whenOver, menu, argument));
+    void Start(Object* menu, Object* panel, bool shouldShow, const Argument& onCompleteArgument = {}) const {
+        if (shouldShow)
+            Tween::MoveLocalY(
+                panel, 0, PANEL_SHOW_SECONDS,
+                Instant::Hash(TweenType::easeOutBack, showDelaySeconds, onComplete, menu, onCompleteArgument));
         else
-            Tween::MoveLocalY(panel, hiddenY, hideTime, Instant::Hash(TweenType::easeInBack, whenOver, menu, argument));
+            Tween::MoveLocalY(panel, hiddenY, hideSeconds,
+                              Instant::Hash(TweenType::easeInBack, onComplete, menu, onCompleteArgument));
     }
 };
 constexpr float panelHideY = -384, panelHideYCredits = -768;
-constexpr Slide MAIN{"NotShowingMainPanel", panelHideY, 0.6f, 0.3f};
-constexpr Slide SLOTS{"NotShowingSaveSlotsPanel", panelHideY, 0.4f, 0.5f};
-constexpr Slide CREDITS{"NotShowingCreditsPanel", panelHideYCredits, 0.6f, 0.3f};
+constexpr Slide MAIN_PANEL_SLIDE{"NotShowingMainPanel", panelHideY, 0.6f, 0.3f};
+constexpr Slide SLOTS_PANEL_SLIDE{"NotShowingSaveSlotsPanel", panelHideY, 0.4f, 0.5f};
+constexpr Slide CREDITS_PANEL_SLIDE{"NotShowingCreditsPanel", panelHideYCredits, 0.6f, 0.3f};
 
 constexpr float hideBackBtnY = -384, BACK_BTN_Z = -450;
-constexpr float BACK_BTN_DELAY = 0.6f;
-constexpr float BLACK_BEHIND_CREDITS_Z = -350, CREDITS_Z = -500, BLACK_Z = -1000;
-constexpr float CREDITS_DIM = 0.5f;
+constexpr float BACK_BTN_DELAY_SECONDS = 0.6f;
+constexpr float CREDITS_BLACK_SCREEN_Z = -350, CREDITS_Z = -500, BLACK_SCREEN_Z = -1000;
+constexpr float CREDITS_BLACK_SCREEN_ALPHA = 0.5f;
 }  // namespace
 
 void MainMenuPanel::CurrentState(State state) {
     if (state == _currentState) return;
     _currentState = state;
     if (state == State::SlotSelect) SetupSaveSlots();
-    Settle();
+    SlidePanelsForState();
     useTweenOnStateChange = true;
 }
 
@@ -49,7 +51,7 @@ void MainMenuPanel::CurrentStateStatic(State state) {
     if (mainMenu) mainMenu->_currentState = state;
 }
 
-void MainMenuPanel::Settle() {
+void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
             // If another panel is still sliding, the main panel waits: Settle is called again when the other one stops.
@@ -60,12 +62,12 @@ void MainMenuPanel::Settle() {
             break;
         case State::Credit:
             ShowMainPanel(false);
-            ShowBackBtn(true, true, BACK_BTN_DELAY);
+            ShowBackBtn(true, true, BACK_BTN_DELAY_SECONDS);
             ShowCreditsPanel(true);
             break;
         case State::SlotSelect:
             ShowMainPanel(false);
-            ShowBackBtn(true, true, BACK_BTN_DELAY);
+            ShowBackBtn(true, true, BACK_BTN_DELAY_SECONDS);
             ShowSaveSlotsPanel(true);
             break;
         case State::None:
@@ -73,9 +75,9 @@ void MainMenuPanel::Settle() {
     }
 }
 
-void MainMenuPanel::SnapPanels() {
-    Helper::reposLocalY(creditsPanel, CREDITS.hiddenY);
-    Helper::reposLocalY(saveSlotsPanel, SLOTS.hiddenY);
+void MainMenuPanel::HideSlidingPanels() {
+    Helper::reposLocalY(creditsPanel, CREDITS_PANEL_SLIDE.hiddenY);
+    Helper::reposLocalY(saveSlotsPanel, SLOTS_PANEL_SLIDE.hiddenY);
     if (darkenLayer) darkenLayer->Alpha(0);
 }
 
@@ -86,100 +88,100 @@ bool MainMenuPanel::IsTweening() {
 
 // ---- the three panels
 
-bool MainMenuPanel::HasToSlide(Object* panel, bool isShow, float hiddenY) const {
-    if (!useTweenOnStateChange) Helper::reposLocalY(panel, isShow ? 0 : hiddenY);
+bool MainMenuPanel::PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const {
+    if (!useTweenOnStateChange) Helper::reposLocalY(panel, shouldShow ? 0 : hiddenY);
     const float y = panel->LocalPosition().y;
-    return isShow ? y < 0 : y > hiddenY;
+    return shouldShow ? y < 0 : y > hiddenY;
 }
 
-void MainMenuPanel::ShowMainPanel(bool isShow) {
-    if (isShowingMainPanel || !HasToSlide(mainPanel, isShow, MAIN.hiddenY)) return;
+void MainMenuPanel::ShowMainPanel(bool shouldShow) {
+    if (isShowingMainPanel || !PrepareSlide(mainPanel, shouldShow, MAIN_PANEL_SLIDE.hiddenY)) return;
     isShowingMainPanel = true;
-    MAIN.Begin(object, mainPanel, isShow);
+    MAIN_PANEL_SLIDE.Start(object, mainPanel, shouldShow);
 }
 
 void MainMenuPanel::NotShowingMainPanel() {
     Tween::CancelAll(mainPanel);
     isShowingMainPanel = false;
     ShowConfirmationPanel(false);
-    if (IsOn()) Settle();
+    if (IsOn()) SlidePanelsForState();
 }
 
-void MainMenuPanel::ShowSaveSlotsPanel(bool isShow) {
+void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
     if (isShowingSaveSlotsPanel) return;
-    if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(isShow ? 1 : 0);
-    if (!HasToSlide(saveSlotsPanel, isShow, SLOTS.hiddenY)) return;
+    if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
+    if (!PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY)) return;
     isShowingSaveSlotsPanel = true;
-    FadeDarkenLayer(isShow);
-    SLOTS.Begin(object, saveSlotsPanel, isShow);
+    FadeDarkenLayer(shouldShow);
+    SLOTS_PANEL_SLIDE.Start(object, saveSlotsPanel, shouldShow);
 }
 
-void MainMenuPanel::FadeDarkenLayer(bool isShow) {
+void MainMenuPanel::FadeDarkenLayer(bool shouldShow) {
     if (!darkenLayer) return;
     Tween::CancelAll(darkenLayer->object);
-    Helper::AlphaTween(darkenLayer, isShow ? 0 : 1, isShow ? 1 : 0, SHOW_TIME,
-                       Instant::Hash(isShow ? SLOTS.showDelay : 0));
+    Helper::AlphaTween(darkenLayer, shouldShow ? 0 : 1, shouldShow ? 1 : 0, PANEL_SHOW_SECONDS,
+                       Instant::Hash(shouldShow ? SLOTS_PANEL_SLIDE.showDelaySeconds : 0));
 }
 
 void MainMenuPanel::NotShowingSaveSlotsPanel() {
     Tween::CancelAll(saveSlotsPanel);
     isShowingSaveSlotsPanel = false;
-    if (IsOn()) Settle();
+    if (IsOn()) SlidePanelsForState();
 }
 
-void MainMenuPanel::ShowCreditsPanel(bool isShow) {
+void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (!mainMenu || mainMenu->isShowingCreditsPanel) return;
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
-    if (!menu.useTweenOnStateChange && menu.darkenLayer) menu.darkenLayer->Alpha(isShow ? 1 : 0);
-    if (!menu.HasToSlide(panel, isShow, CREDITS.hiddenY)) return;
+    if (!menu.useTweenOnStateChange && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
+    if (!menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY)) return;
 
-    if (auto* roll = panel->GetBelow<CreditManager>(Inactive::Include)) roll->Enabled(isShow);
+    if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;
-    menu.creditPanelZPos = isShow ? CREDITS_Z : 0;
-    if (isShow) {
-        UiMenuController::BlackScreenLoadFade(0, CREDITS_DIM, UiMenuController::BlackScreenLoadTweenTime,
-                                              BLACK_BEHIND_CREDITS_Z);
+    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;
+    if (shouldShow) {
+        UiMenuController::BlackScreenLoadFade(0, CREDITS_BLACK_SCREEN_ALPHA, UiMenuController::BlackScreenLoadTweenTime,
+                                              CREDITS_BLACK_SCREEN_Z);
         Helper::reposLocalZ(panel, CREDITS_Z);
     } else {
-        UiMenuController::BlackScreenLoadFade(CREDITS_DIM, 0);
+        UiMenuController::BlackScreenLoadFade(CREDITS_BLACK_SCREEN_ALPHA, 0);
     }
-    const bool setBlackZ = !isShow;
-    CREDITS.Begin(menu.object, panel, isShow, setBlackZ);
+    const bool resetBlackScreenZ = !shouldShow;
+    CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
-void MainMenuPanel::NotShowingCreditsPanel(bool setBlackZ) {
+void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
     Tween::CancelAll(creditsPanel);
     isShowingCreditsPanel = false;
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
-    if (UISprite* black = UiMenuController::BlackScreenLoad(); black && setBlackZ)
-        Helper::reposLocalZ(black->object, BLACK_Z);
-    if (IsOn()) Settle();
+    if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
+        Helper::reposLocalZ(blackScreen->object, BLACK_SCREEN_Z);
+    if (IsOn()) SlidePanelsForState();
 }
 
 // ---- the back button
 
-void MainMenuPanel::ShowBackBtn(bool isShow, bool useTween, float delay) {
-    if (!mainMenu || mainMenu->wantsBackBtn == isShow) return;
-    mainMenu->wantsBackBtn = isShow;
+void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySeconds) {
+    if (!mainMenu || mainMenu->shouldShowBackBtn == shouldShow) return;
+    mainMenu->shouldShowBackBtn = shouldShow;
     // A new call replaces one that is still waiting.
-    mainMenu->Stop(&MainMenuPanel::TweenBackBtn);
+    mainMenu->Stop(&MainMenuPanel::AnimateBackBtn);
     Object* button = mainMenu->backBtn->object;
     Tween::CancelAll(button);
-    if (!useTween || !mainMenu->useTweenOnStateChange) return button->Active(isShow);
-    if (isShow || button->Active()) mainMenu->Start(mainMenu->TweenBackBtn(isShow, delay));
+    if (!isAnimated || !mainMenu->useTweenOnStateChange) return button->Active(shouldShow);
+    if (shouldShow || button->Active()) mainMenu->Start(mainMenu->AnimateBackBtn(shouldShow, delaySeconds));
 }
 
-Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
-    co_await Seconds(delay);
+Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
+    co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
     const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
-    const auto fade = [this](float from, float to, float time) {
-        if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, from, to, time);
+    const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
+        if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
     if (!moves) Helper::reposLocalY(button, oriBackBtnY);
 
-    if (isShow) {
+    if (shouldShow) {
         button->Active(true);
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
@@ -192,8 +194,10 @@ Sequence MainMenuPanel::TweenBackBtn(bool isShow, float delay) {
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
     if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
-    const float time = !moves ? backBtnFadeTime : fades ? std::max(backBtnFadeTime, backBtnDownTime) : backBtnDownTime;
-    co_await Seconds(time);
+    const float hideSeconds = !moves  ? backBtnFadeTime
+                              : fades ? std::max(backBtnFadeTime, backBtnDownTime)
+                                      : backBtnDownTime;
+    co_await Seconds(hideSeconds);
     backBtn->object->Active(false);
 }
 

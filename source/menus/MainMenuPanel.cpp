@@ -26,12 +26,12 @@ constexpr AtlasPath TITLE_ATLASES[] = {
     UiAtlasManager::MAIN_MENU_PATH};
 constexpr const char* SHINE_ANIM = "Shine";
 constexpr const char* SHINE_PATH = "Logo Shine Anchor/Logo Shine Anim";
-constexpr float SHINE_HEIGHT = 0.306f;  // of the screen, above its middle
+constexpr float SHINE_RELATIVE_Y = 0.306f;  // of the screen, above its middle
 constexpr float SHINE_SCALE = 8.2f;
-constexpr float BEFORE_SIGN_IN = 0.5f;
-constexpr float BEFORE_NEXT_QUESTION = 1.5f;
-constexpr float PAGE_HAS_OPENED = 1;
-constexpr int CLICK_LOCK_FRAMES = 30;
+constexpr float SECONDS_BEFORE_SIGN_IN = 0.5f;
+constexpr float SECONDS_BEFORE_NEXT_QUIT_QUESTION = 1.5f;
+constexpr float MIN_APP_VISIT_SECONDS = 1;
+constexpr int SERVICE_BUTTON_LOCK_FRAMES = 30;
 }  // namespace
 
 void MainMenuPanel::OnCreated() {
@@ -43,7 +43,7 @@ void MainMenuPanel::OnCreated() {
     if (faceBookBtn) faceBookBtn->object->Active(HasFBLink());
     if (twitterBtn) twitterBtn->object->Active(!twitterURL.empty());
     ListenToButtons();
-    SnapPanels();
+    HideSlidingPanels();
     ShowConfirmationPanel(false);
 }
 
@@ -79,7 +79,7 @@ void MainMenuPanel::Open() {
     CurrentStateStatic(State::None);
     mainMenu->CurrentState(State::Start);
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
-    mainMenu->ShowCloseIcons();
+    mainMenu->UpdateMuteIcons();
 
     // The first shine is hidden, because the screen is still fading in.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
@@ -91,7 +91,7 @@ void MainMenuPanel::Open() {
     const auto signIn = [] {
         if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
     };
-    mainMenu->CallLater(signIn, RealSeconds(BEFORE_SIGN_IN));
+    mainMenu->CallLater(signIn, RealSeconds(SECONDS_BEFORE_SIGN_IN));
 }
 
 void MainMenuPanel::SetupSaveSlots() {
@@ -99,17 +99,17 @@ void MainMenuPanel::SetupSaveSlots() {
     for (SaveSlotPanel* panel : saveSlots) panel->Setup(++slot);
 }
 
-void MainMenuPanel::ShowCloseIcons() {
+void MainMenuPanel::UpdateMuteIcons() {
     if (musicCloseIcon) musicCloseIcon->Enabled(!MainController::CanPlayMusic());
     if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
 }
 
 // ---- confirmation panel
 
-void MainMenuPanel::ShowConfirmationPanel(bool isShow, Object* parent) {
+void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
     Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
     if (!panel) return;
-    panel->Active(isShow);
+    panel->Active(shouldShow);
     if (!parent) return;
     panel->Parent(parent, Transform::KeepLocal);
     panel->LocalPosition({0, 0, -2});
@@ -134,11 +134,11 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
-    if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_HEIGHT;
-    const float duration = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
+    if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_RELATIVE_Y;
+    const float secondsPerShine = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
     for (int i = 0; i < 2; ++i) {
         logoShineSprite->Play(SHINE_ANIM);
-        co_await Seconds(duration);
+        co_await Seconds(secondsPerShine);
     }
     logoShineSprite->Visible(false);
     Start(PlayLogoShine());
@@ -168,13 +168,13 @@ void MainMenuPanel::OnBackBtnClick() {
 void MainMenuPanel::OnMusicBtnClick() {
     MainController::GenericTapSFX(1);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
-    ShowCloseIcons();
+    UpdateMuteIcons();
 }
 
 void MainMenuPanel::OnSfxBtnClick() {
     MainController::GenericTapSFX(1);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
-    ShowCloseIcons();
+    UpdateMuteIcons();
 }
 
 void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
@@ -184,9 +184,9 @@ void MainMenuPanel::OpenFBLink() {
     MainController::GenericTapSFX(0);
     // If the app opens, the game is interrupted for a while. If the call returns at once, there is no app, and the web
     // page is opened.
-    const float before = Time::RealNow();
+    const float openingTime = Time::RealNow();
     Device::OpenAddress(mainMenu->FACEBOOK_APP_URL);
-    if (Time::RealNow() - before <= PAGE_HAS_OPENED) Device::OpenAddress(mainMenu->faceBookURL);
+    if (Time::RealNow() - openingTime <= MIN_APP_VISIT_SECONDS) Device::OpenAddress(mainMenu->faceBookURL);
 }
 
 bool MainMenuPanel::HasFBLink() {
@@ -223,7 +223,7 @@ void MainMenuPanel::OnGameCentreBtnClick() {
 }
 
 Sequence MainMenuPanel::SetCanClickToTrue() {
-    for (int i = 0; i < CLICK_LOCK_FRAMES; ++i) co_await EndOfFrame();
+    for (int i = 0; i < SERVICE_BUTTON_LOCK_FRAMES; ++i) co_await EndOfFrame();
     canClick = true;
 }
 
@@ -231,8 +231,8 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 
 void MainMenuPanel::OnFrame() {
     // Ignores a key that was pressed elsewhere, such as in an alert or on the map, where it has already been handled.
-    if (Input::BackDown()) backCameDown = true;
-    if (!Input::BackReleased() || !std::exchange(backCameDown, false) || !getInput) return;
+    if (Input::BackDown()) isBackKeyDownHere = true;
+    if (!Input::BackReleased() || !std::exchange(isBackKeyDownHere, false) || !getInput) return;
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }
@@ -241,5 +241,5 @@ void MainMenuPanel::AskToQuit() {
     QMobileNativeDialog(Localized("Quit Game"), Localized("Would you like to quit the game?"), "YES", "NO", World::Quit,
                         nullptr);
     getInput = false;
-    CallLater([this] { getInput = true; }, BEFORE_NEXT_QUESTION);
+    CallLater([this] { getInput = true; }, SECONDS_BEFORE_NEXT_QUIT_QUESTION);
 }

@@ -36,14 +36,14 @@ public:
     static void CurrentStateStatic(State state);
     static bool IsTweening();
 
-    static void ShowBackBtn(bool isShow, bool useTween = false, float delay = 0);
-    static void ShowCreditsPanel(bool isShow);
-    void ShowMainPanel(bool isShow);
-    void ShowSaveSlotsPanel(bool isShow);
+    static void ShowBackBtn(bool shouldShow, bool isAnimated = false, float delaySeconds = 0);
+    static void ShowCreditsPanel(bool shouldShow);
+    void ShowMainPanel(bool shouldShow);
+    void ShowSaveSlotsPanel(bool shouldShow);
     void SetupSaveSlots();
 
     /// The panel that asks whether to delete a slot. It becomes a child of `parent`, the panel of that slot.
-    static void ShowConfirmationPanel(bool isShow, Object* parent = nullptr);
+    static void ShowConfirmationPanel(bool shouldShow, Object* parent = nullptr);
     static UiKitButtonController* ConfirmTrue();
     static UiKitButtonController* ConfirmFalse();
     static void CancelTweens();
@@ -66,23 +66,23 @@ public:
 
 private:
     // MainMenuPanel.Slides.cpp
-    void SnapPanels();
+    void HideSlidingPanels();
     /// Starts all slides that the present state needs. Called again whenever a panel has stopped sliding.
-    void Settle();
+    void SlidePanelsForState();
     /// Whether the panel still has to slide to its place. If transitions are switched off, moves it there at once and
     /// returns false.
-    bool HasToSlide(Object* panel, bool isShow, float hiddenY) const;
+    bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
     void NotShowingMainPanel();
-    void NotShowingCreditsPanel(bool setBlackZ);
+    void NotShowingCreditsPanel(bool resetBlackScreenZ);
     void NotShowingSaveSlotsPanel();
-    Sequence TweenBackBtn(bool isShow, float delay);
-    void FadeDarkenLayer(bool isShow);
+    Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
+    void FadeDarkenLayer(bool shouldShow);
 
     // MainMenuPanel.cpp
     Sequence PlayLogoShine();
     Sequence SetCanClickToTrue();
     AnimatedSprite* LogoShine();
-    void ShowCloseIcons();
+    void UpdateMuteIcons();
     void AskToQuit();
 
     void ListenToButtons();
@@ -115,12 +115,12 @@ private:
     Ref<UIAnchor> logoShineAnchor;
     Ref<UISprite> backBtnSprite;
     float oriBackBtnY = 0;
-    bool wantsBackBtn = false;
+    bool shouldShowBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;       // false for a moment after a tap on the button of the game service
-    bool getInput = true;       // false for a moment after the back key has opened the question whether to quit
-    bool backCameDown = false;  // the back key was pressed on this screen and is still down
+    bool canClick = true;            // false for a moment after a tap on the button of the game service
+    bool getInput = true;            // false for a moment after the back key has opened the question whether to quit
+    bool isBackKeyDownHere = false;  // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
 

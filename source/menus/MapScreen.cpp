@@ -12,7 +12,7 @@ void MapScreen::Show() { UiAtlasManager::Instance()->Start(ShowSequence()); }
 Sequence MapScreen::ShowSequence() {
     co_await UiAtlasManager::LoadAtlases(atlases);
 
-    uiContainer->LocalScale(vec3(OPENS_FROM));
+    uiContainer->LocalScale(vec3(START_SCALE));
     UiMenuController::OpenPanel(type, true, true);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     OnShown();
@@ -22,11 +22,11 @@ void MapScreen::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnBackKey();
 }
 
-bool MapScreen::Close(const char* step, bool fadeOut) {
+bool MapScreen::Close(const char* onClosed, bool fadeOutDimScreen) {
     if (isExiting) return false;
     isExiting = true;
     MainController::GenericTapSFX(0);
-    UiOpenCloseController::Close(uiContainer, CLOSE_TIME, object, step, fadeOut);
+    UiOpenCloseController::Close(uiContainer, CLOSE_SECONDS, object, onClosed, fadeOutDimScreen);
     return true;
 }
 

@@ -24,7 +24,7 @@ class MapScreen : public CachedTransformObject {
 public:
     /// For everything that opens over the map: the scale at which the content starts to grow, and the seconds in which
     /// it shrinks again.
-    static constexpr float OPENS_FROM = 0.7f, CLOSE_TIME = 0.2f;
+    static constexpr float START_SCALE = 0.7f, CLOSE_SECONDS = 0.2f;
 
     /// Loads the atlases and opens the panel. Works while the panel itself is still inactive.
     void Show();
@@ -45,9 +45,9 @@ protected:
     virtual void OnLeaving() {}
     /// Called when the back key is pressed, unless another panel is in front. Leaves the screen by default.
     virtual void OnBackKey() { Leave(); }
-    /// Shrinks the content, then calls the function named `step`. `fadeOut` also fades out the dark background. Returns
-    /// false if the screen is already closing.
-    bool Close(const char* step, bool fadeOut);
+    /// Shrinks the content, then calls the function named `onClosed`. `fadeOutDimScreen` also fades out the dark
+    /// background. Returns false if the screen is already closing.
+    bool Close(const char* onClosed, bool fadeOutDimScreen);
 
     const MenuPanel::Type type;
     Ref<Object> uiContainer;

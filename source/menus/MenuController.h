@@ -18,7 +18,7 @@ public:
 
     /// Whether a slot has been chosen since the game was started, or since the last return to the title screen.
     static bool IsLoaded() { return isLoaded; }
-    static void IsLoaded(bool loaded) { isLoaded = loaded; }
+    static void IsLoaded(bool hasChosenSlot) { isLoaded = hasChosenSlot; }
 
 private:
     Sequence TextureLoad();

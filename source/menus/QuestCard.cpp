@@ -18,13 +18,13 @@ DESCRIBED_BEHAVIOUR(QuestCard);
 
 namespace {
 // In the order of their enumerations.
-constexpr const char* DIFFICULTIES[] = {"indicator_easy", "indicator_normal", "indicator_hard"};
-constexpr const char* REQUIREMENTS[] = {"quest_icon_1star", "quest_icon_2stars", "quest_icon_3stars", "quest_icon_boss",
-                                        "quest_icon_challenge"};
+constexpr const char* DIFFICULTY_SPRITES[] = {"indicator_easy", "indicator_normal", "indicator_hard"};
+constexpr const char* REQUIREMENT_SPRITES[] = {"quest_icon_1star", "quest_icon_2stars", "quest_icon_3stars",
+                                               "quest_icon_boss", "quest_icon_challenge"};
 
 /// Returns the title that players see. In "x_Shown text_y" only the middle part is shown; the rest is for the
 /// designers.
-std::string ShownTitle(const std::string& title) {
+std::string PlayerVisibleTitle(const std::string& title) {
     const std::vector<std::string> parts = Helper::SplitWithPredefinedSeperators(title);
     return LocalizationManager::GetLocalizedTexts(parts.size() > 1 ? parts[1] : title, ':');
 }
@@ -36,9 +36,9 @@ void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
     const GameData::Quest& quest = *MainController::GetQuest(id);
-    title->text = ShownTitle(quest.title);
-    Helper::ChangeSprite(difficulty, DIFFICULTIES[static_cast<int>(quest.levelDiff)]);
-    Helper::ChangeSprite(requirement, REQUIREMENTS[static_cast<int>(quest.type)]);
+    title->text = PlayerVisibleTitle(quest.title);
+    Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
+    Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
     CheckQuestStatus();
 }
 
@@ -53,11 +53,11 @@ void QuestCard::UpdateCoinReward(bool isCompleted) {
     beforeCoin->Active(!isCompleted);
     claimCoin->Active(isCompleted);
     claimLabel->Enabled(false);
-    for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == Reward());
+    for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == RewardCoins());
     object->Get<BatchUIButtonColor>()->EnableAllBatches(true);
 }
 
-int QuestCard::Reward() const { return MainController::GetQuest(questId)->reward; }
+int QuestCard::RewardCoins() const { return MainController::GetQuest(questId)->reward; }
 
 void QuestCard::OnClaimBtnClick() {
     const SaveSlot::UnlockedQuest* status = SaveDataController::GetUnlockedQuest(questId);
@@ -74,7 +74,7 @@ void QuestCard::OnClaimBtnClick() {
 
 void QuestCard::Claim() {
     SaveDataController::ClaimCompletedQuest(questId);
-    BaseResourceManager::Instance()->AddCoins(Reward());
+    BaseResourceManager::Instance()->AddCoins(RewardCoins());
     claimCoin->Active(false);
     for (Object* coin : coins) coin->Active(false);
     claimLabel->Enabled(true);

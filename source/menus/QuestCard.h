@@ -16,7 +16,7 @@ public:
     void AssignedQuest(const std::string& id);
     const std::string& AssignedQuest() const { return questId; }
     /// Returns the reward in coins.
-    int Reward() const;
+    int RewardCoins() const;
     /// Pays the reward and saves the game.
     void Claim();
     /// Removes the card from the row.

@@ -11,8 +11,8 @@ void QuestPanel::Init() {
     int count = 0;
     for (const auto& quest : SaveDataController::UnlockedQuests())
         if (!quest->claimed && MainController::GetQuest(quest->id))
-            Card(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
-    ShowCards(count);
+            CardObject(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
+    ShowFirstCards(count);
     EnableNoQuestMsg(count == 0);
 }
 
@@ -33,4 +33,4 @@ void QuestPanel::Reposition() {
     if (panel) panel->uiGrid->Reposition();
 }
 
-void QuestPanel::EnableNoQuestMsg(bool enable) { noCardsMsg->Active(enable); }
+void QuestPanel::EnableNoQuestMsg(bool shouldShow) { noCardsMsg->Active(shouldShow); }

@@ -19,7 +19,7 @@ public:
     static void UnuseQuestCard(const QuestCard* card);
     /// Closes the gaps in the row.
     static void Reposition();
-    void EnableNoQuestMsg(bool enable);
+    void EnableNoQuestMsg(bool shouldShow);
 
     void OnCreated() override { panel = this; }
 

@@ -15,10 +15,10 @@
 DESCRIBED_BEHAVIOUR(QuestReward);
 
 namespace {
-constexpr auto PANEL = MenuPanel::Type::Tavern_Quest_Reward;
-constexpr float AWAY_Y = 768, SLIDE_TIME = 0.4f;
-constexpr float SHINE_TURNS_IN = 8;
-constexpr vec3 STARS_PLACE{512, -384, -60};
+constexpr auto REWARD_PANEL = MenuPanel::Type::Tavern_Quest_Reward;
+constexpr float HIDDEN_PURSE_Y = 768, PURSE_SLIDE_SECONDS = 0.4f;
+constexpr float SHINE_TURN_SECONDS = 8;
+constexpr vec3 STARS_POSITION{512, -384, -60};
 }  // namespace
 
 void QuestReward::OnCreated() {
@@ -28,7 +28,7 @@ void QuestReward::OnCreated() {
 
 void QuestReward::OnEnabled() {
     spinningShine->LocalEulerAngles(vec3(0));
-    Tween::TurnZ(spinningShine, 360, SHINE_TURNS_IN, Instant::HashLoop(TweenType::linear, TweenType::clamp));
+    Tween::TurnZ(spinningShine, 360, SHINE_TURN_SECONDS, Instant::HashLoop(TweenType::linear, TweenType::clamp));
 }
 
 void QuestReward::OnDisabled() {
@@ -38,7 +38,7 @@ void QuestReward::OnDisabled() {
 }
 
 void QuestReward::OnFrame() {
-    if (Input::BackDown() && UiMenuController::IsBottomPanel(PANEL)) OnRewardClick();
+    if (Input::BackDown() && UiMenuController::IsBottomPanel(REWARD_PANEL)) OnRewardClick();
 }
 
 void QuestReward::Show(QuestCard* card) {
@@ -48,24 +48,24 @@ void QuestReward::Show(QuestCard* card) {
 }
 
 void QuestReward::ShowReward() {
-    const int reward = questCard->Reward();
+    const int reward = questCard->RewardCoins();
     coinReward1->Enabled(reward == 1);
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
-    UiMenuController::OpenPanel(PANEL, true, false, false);
+    UiMenuController::OpenPanel(REWARD_PANEL, true, false, false);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
     isSliding = true;
-    Helper::reposLocalY(object, AWAY_Y);
-    Tween::MoveLocalY(object, 0, SLIDE_TIME, Instant::HashEST(TweenType::easeOutBack, "StopSlide", object));
+    Helper::reposLocalY(object, HIDDEN_PURSE_Y);
+    Tween::MoveLocalY(object, 0, PURSE_SLIDE_SECONDS, Instant::HashEST(TweenType::easeOutBack, "StopSlide", object));
 }
 
 void QuestReward::StopSlide() {
     isSliding = false;
     ParticleHandler* stars = UiLevelSelectController::StarParticle();
     if (!stars) return;
-    stars->object->LocalPosition(STARS_PLACE);
+    stars->object->LocalPosition(STARS_POSITION);
     stars->Emit(true);
 }
 
@@ -80,7 +80,8 @@ void QuestReward::OnRewardClick() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
-    Tween::MoveLocalY(object, AWAY_Y, SLIDE_TIME, Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
+    Tween::MoveLocalY(object, HIDDEN_PURSE_Y, PURSE_SLIDE_SECONDS,
+                      Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
 }
 
-void QuestReward::StopSlideAndClose() { UiMenuController::OpenPanel(PANEL, false, false, false); }
+void QuestReward::StopSlideAndClose() { UiMenuController::OpenPanel(REWARD_PANEL, false, false, false); }

@@ -16,16 +16,16 @@ DESCRIBED_BEHAVIOUR(RecruitCard);
 
 namespace {
 constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "units_buy",
-                     *UNITS_TOO_DEAR_STRING = "units_buy_off";
+                     *UNITS_TOO_EXPENSIVE_STRING = "units_buy_off";
 }  // namespace
 
 void RecruitCard::OnEnabled() { Listen(true); }
 void RecruitCard::OnDisabled() { Listen(false); }
 
-void RecruitCard::Listen(bool listens) {
-    Helper::Listen(buyBtn->onButtonClick, listens, this, &RecruitCard::OnCardClick);
+void RecruitCard::Listen(bool shouldListen) {
+    Helper::Listen(buyBtn->onButtonClick, shouldListen, this, &RecruitCard::OnCardClick);
     if (auto* purse = BaseResourceManager::Instance())
-        Helper::Listen(purse->OnCoinChangedEventHandler, listens, this, &RecruitCard::OnCoinsChanged);
+        Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
@@ -44,10 +44,10 @@ void RecruitCard::UpdateCardStatus() {
     coin->Enabled(!recruit.owned);
     price->Enabled(!recruit.owned);
     price->text = std::to_string(recruit.price);
-    const bool isPayable = BaseResourceManager::Instance()->Coins() >= recruit.price;
-    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING
-                                     : isPayable   ? UNITS_BUY_STRING
-                                                   : UNITS_TOO_DEAR_STRING);
+    const bool isAffordable = BaseResourceManager::Instance()->Coins() >= recruit.price;
+    Helper::ChangeSprite(ownedImage, recruit.owned  ? UNITS_OWNED_STRING
+                                     : isAffordable ? UNITS_BUY_STRING
+                                                    : UNITS_TOO_EXPENSIVE_STRING);
 }
 
 void RecruitCard::OnCardClick() {
@@ -58,8 +58,8 @@ void RecruitCard::OnCardClick() {
     ChoicePanel::onConfirm.Add(this, &RecruitCard::OnConfirm);
 }
 
-void RecruitCard::OnUnitRecruited(bool recruited, bool willReduceCoins) {
-    if (recruited && ConfirmationPanel::RecruitUnit(unitRecruit, willReduceCoins)) UpdateCardStatus();
+void RecruitCard::OnUnitRecruited(bool isConfirmed, bool subtractsPrice) {
+    if (isConfirmed && ConfirmationPanel::RecruitUnit(unitRecruit, subtractsPrice)) UpdateCardStatus();
 }
 
 void RecruitCard::OnConfirm_NotEnoughResource(bool) {

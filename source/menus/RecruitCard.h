@@ -12,23 +12,23 @@ class RecruitCard : public CachedTransformObject {
 public:
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Recruits the unit if `recruited` is true. See ConfirmationPanel::RecruitUnit for `willReduceCoins`.
-    void OnUnitRecruited(bool recruited, bool willReduceCoins);
+    /// Recruits the unit if `isConfirmed` is true. See ConfirmationPanel::RecruitUnit for `subtractsPrice`.
+    void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;
     void OnDisabled() override;
 
     // ---- for later
     /// Closes the message that the player has too few coins.
-    void OnConfirm_NotEnoughResource(bool confirm);
+    void OnConfirm_NotEnoughResource(bool isConfirmed);
 
 private:
-    void Listen(bool listens);
+    void Listen(bool shouldListen);
     void UpdateCardStatus();
     /// Updates the price tag, which shows whether the player can pay.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
-    void OnConfirm(bool confirm) { OnUnitRecruited(confirm, true); }
+    void OnConfirm(bool isConfirmed) { OnUnitRecruited(isConfirmed, true); }
 
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;

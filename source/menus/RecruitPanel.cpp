@@ -11,7 +11,7 @@ DESCRIBED_BEHAVIOUR(RecruitPanel);
 namespace {
 /// Whether the unit is shown in the tavern. Free units are part of a new game, but hidden until their level is won,
 /// because they cannot be summoned before.
-bool HasCome(const GameData::UnitRecruit& recruit) {
+bool IsShownInTavern(const GameData::UnitRecruit& recruit) {
     if (Progress::IsOwnedFromStart(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);
 }
@@ -20,8 +20,8 @@ bool HasCome(const GameData::UnitRecruit& recruit) {
 void RecruitPanel::Init() {
     int count = 0;
     for (const GameData::UnitRecruit& recruit : MainController::GameData()->unitRecruits)
-        if (HasCome(recruit)) Card(count++)->Get<RecruitCard>()->UnitRecruit(recruit.classType);
-    ShowCards(count);
+        if (IsShownInTavern(recruit)) CardObject(count++)->Get<RecruitCard>()->UnitRecruit(recruit.classType);
+    ShowFirstCards(count);
     noCardsMsg->Active(count == 0);
 }
 

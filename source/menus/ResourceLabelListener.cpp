@@ -18,4 +18,4 @@ void ResourceLabelListener::OnInit(Object*) {
     if (auto* purse = BaseResourceManager::Instance()) OnStarsChanged(purse->Stars());
 }
 
-void ResourceLabelListener::OnStarsChanged(int gold) { Helper::ChangeText(label, std::to_string(gold)); }
+void ResourceLabelListener::OnStarsChanged(int stars) { Helper::ChangeText(label, std::to_string(stars)); }

@@ -8,8 +8,8 @@ class UILabel;
 class ResourceLabelListener : public Behaviour {
 public:
     /// Called when UpgradeFacilityManager has loaded the bought upgrades.
-    void OnInit(Object* go);
-    void OnStarsChanged(int gold);
+    void OnInit(Object* sender);
+    void OnStarsChanged(int stars);
 
     void OnCreated() override;
 

@@ -13,31 +13,31 @@
 #include "services/BaseGameServiceSpawner.h"
 
 namespace {
-constexpr int UPLOAD_FRAMES = 3600, DOWNLOAD_FRAMES = 900;
-constexpr float PRE_LOADER_STAYS = 3;
+constexpr int UPLOAD_TIMEOUT_FRAMES = 3600, DOWNLOAD_TIMEOUT_FRAMES = 900;
+constexpr float PRE_LOADER_RESET_DELAY_SECONDS = 3;
 
-void Tell(const std::string& title, const std::string& text) {
+void ShowMessage(const std::string& title, const std::string& text) {
     QMobileNativeMessage(Localized(title), Localized(text), Localized("OK"));
 }
 void ShowSyncFailedDialog() { BaseGameServiceSpawner::ShowOfflineMessage("Saved Games"); }
 void ShowNoSaveFileFoundDialog() {
-    Tell("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
+    ShowMessage("Sync Failed", "No save file was found.Check if you have uploaded a save file.");
 }
-void ShowUnableToSaveDialog() { Tell("Unable To Save", "Please wait awhile before trying again."); }
+void ShowUnableToSaveDialog() { ShowMessage("Unable To Save", "Please wait awhile before trying again."); }
 
-/// Signs in if necessary, then calls `then`. If signing in fails, shows why: a transfer would only fail after a long
-/// wait.
-void WhenSignedIn(std::function<void()> then, const std::function<void()>& noNetwork) {
-    const auto tried = [then] {
-        GameServices::Current().IsSignedIn() ? then() : GameServices::Current().ExplainFailure();
+/// Signs in if necessary, then calls `onSignedIn`. If signing in fails, shows why: a transfer would only fail after a
+/// long wait.
+void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>& onOffline) {
+    const auto onSignInFinished = [onSignedIn] {
+        GameServices::Current().IsSignedIn() ? onSignedIn() : GameServices::Current().ExplainFailure();
     };
-    BaseGameServiceSpawner::Connect(tried, noNetwork);
+    BaseGameServiceSpawner::Connect(onSignInFinished, onOffline);
 }
 }  // namespace
 
 void SaveSlotPanel::HidePreLoaderSoon() {
     // The panel may be destroyed before, so another object runs the call.
-    UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_STAYS);
+    UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_RESET_DELAY_SECONDS);
 }
 
 // ---- upload
@@ -45,7 +45,7 @@ void SaveSlotPanel::HidePreLoaderSoon() {
 void SaveSlotPanel::OnICloudBtnClick() {
     if (_currentState != State::Setting) return;
     MainController::GenericTapSFX(1);
-    WhenSignedIn(WhileAlive(this, &SaveSlotPanel::PromptUploadToCloud), ShowSyncFailedDialog);
+    SignInAndCall(WhileAlive(this, &SaveSlotPanel::PromptUploadToCloud), ShowSyncFailedDialog);
 }
 
 void SaveSlotPanel::PromptUploadToCloud() {
@@ -56,32 +56,32 @@ void SaveSlotPanel::PromptUploadToCloud() {
         "YES", "NO", WhileAlive(this, &SaveSlotPanel::OnUploadToCloud, true), nullptr);
 }
 
-void SaveSlotPanel::OnUploadToCloud(bool result) {
-    if (!result) return;
-    const std::string text = SaveDataController::SlotText(slotIndex);
+void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
+    if (!isConfirmed) return;
+    const std::string savedGame = SaveDataController::SlotText(slotIndex);
     // An empty text would replace the good copy.
-    if (text.empty()) return ShowUnableToSaveDialog();
-    WhenSignedIn(
-        [me = Ref(this), text] {
-            if (me) me->Start(me->CreateSnapShot(text));
+    if (savedGame.empty()) return ShowUnableToSaveDialog();
+    SignInAndCall(
+        [panel = Ref(this), savedGame] {
+            if (panel) panel->Start(panel->CreateSnapShot(savedGame));
         },
-        [] { Tell("Unable To Connect", "Please wait awhile before trying again."); });
+        [] { ShowMessage("Unable To Connect", "Please wait awhile before trying again."); });
 }
 
-Sequence SaveSlotPanel::CreateSnapShot(std::string text) {
+Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
     isShowPreLoader = true;
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();
 
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
-        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakeScreenshot(), text, 0,
+        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakeScreenshot(), savedGame, 0,
                                  WhileAlive(this, &SaveSlotPanel::ActionGameSaveResult));
     }
     Start(TimeOutForCreateSnapShot());
 }
 
 Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
-    for (int frame = 0; frame <= UPLOAD_FRAMES + 1; ++frame) co_await NextFrame();
+    for (int frame = 0; frame <= UPLOAD_TIMEOUT_FRAMES + 1; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
     HidePreLoaderSoon();
@@ -91,9 +91,10 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
     Stop(&SaveSlotPanel::TimeOutForCreateSnapShot);
     if (result.isSuccess) {
-        Tell("Upload Successful",
-             "Your save file has been successfully uploaded!\nDo remember that you can only have one file stored at a "
-             "time.");
+        ShowMessage(
+            "Upload Successful",
+            "Your save file has been successfully uploaded!\nDo remember that you can only have one file stored at a "
+            "time.");
     } else {
         Log::Info("Result is unsuccessful");
         ShowUnableToSaveDialog();
@@ -105,7 +106,7 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
 
 void SaveSlotPanel::OnDownloadButtonClick() {
     if (_currentState != State::Setting || assignedSaveSlot) return;
-    WhenSignedIn(WhileAlive(this, &SaveSlotPanel::PromptDownloadSavedGame), ShowSyncFailedDialog);
+    SignInAndCall(WhileAlive(this, &SaveSlotPanel::PromptDownloadSavedGame), ShowSyncFailedDialog);
 }
 
 void SaveSlotPanel::PromptDownloadSavedGame() {
@@ -114,8 +115,8 @@ void SaveSlotPanel::PromptDownloadSavedGame() {
                         WhileAlive(this, &SaveSlotPanel::OnDownloadFromCloud, true), nullptr);
 }
 
-void SaveSlotPanel::OnDownloadFromCloud(bool result) {
-    if (result) Start(SaveZemFile());
+void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
+    if (isConfirmed) Start(SaveZemFile());
 }
 
 Sequence SaveSlotPanel::SaveZemFile() {
@@ -129,7 +130,7 @@ Sequence SaveSlotPanel::SaveZemFile() {
 }
 
 Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
-    for (int frame = 0; frame <= DOWNLOAD_FRAMES + 1; ++frame) co_await NextFrame();
+    for (int frame = 0; frame <= DOWNLOAD_TIMEOUT_FRAMES + 1; ++frame) co_await NextFrame();
     ShowSyncFailedDialog();
     HidePreLoaderSoon();
 }

@@ -19,22 +19,22 @@
 DESCRIBED_BEHAVIOUR(SaveSlotPanel);
 
 namespace {
-constexpr float SETTINGS_OPEN_TIME = 0.2f, SETTINGS_CLOSE_TIME = 0.1f;
-constexpr float ROW_BEHIND_PANEL_Y = 96;
-constexpr float OPENING_FADE = 1.5f;
+constexpr float SETTINGS_OPEN_SECONDS = 0.2f, SETTINGS_CLOSE_SECONDS = 0.1f;
+constexpr float HIDDEN_SETTING_ROW_Y = 96;
+constexpr float MAP_FADE_IN_SECONDS = 1.5f;
 
-void Show(UILabel* label, UILabel* shadow, const std::string& text) {
+void SetTextAndShadow(UILabel* label, UILabel* shadow, const std::string& text) {
     if (label) label->text = text;
     if (shadow) shadow->text = text;
 }
-void Activate(Behaviour* button, bool isActive) {
+void SetButtonActive(Behaviour* button, bool isActive) {
     if (button) button->object->Active(isActive);
 }
-void ShowPicture(UiKitButtonController* button, const std::string& spriteName) {
+void SetButtonSprite(UiKitButtonController* button, const std::string& spriteName) {
     if (const Object* sprite = button ? button->object->Child("Sprite") : nullptr)
         Helper::ChangeSprite(sprite->Get<UISprite>(), spriteName);
 }
-int UnitsInTheBook() {
+int CountUnitsInBook() {
     const GameData* data = MainController::GameData();
     return data ? static_cast<int>(std::ranges::count(data->collection.units, false, &UnitCollection::hidden)) : 0;
 }
@@ -42,9 +42,9 @@ int UnitsInTheBook() {
 
 void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Add(this);
-    ShowPicture(iCloudBtn, "btn_upload");
-    ShowPicture(downloadCloudBtn, "btn_download");
-    deleteBtnX = delSaveBtn->object->LocalPosition().x;
+    SetButtonSprite(iCloudBtn, "btn_upload");
+    SetButtonSprite(downloadCloudBtn, "btn_download");
+    deleteBtnBesideCloudX = delSaveBtn->object->LocalPosition().x;
     slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
     settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
     delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
@@ -64,43 +64,43 @@ void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
 // ---- display
 
-void SaveSlotPanel::Setup(int index) {
-    slotIndex = index;
-    Helper::ChangeSprite(slotNumber, "slot" + std::to_string(index));
-    assignedSaveSlot = SaveDataController::GetLoadedGameData(index);
-    isUnreadable = !assignedSaveSlot && SaveDataController::SlotIsUnreadable(index);
-    CurrentState(RestingState());
-    if (damaged) damaged->Active(isUnreadable);
+void SaveSlotPanel::Setup(int newSlotIndex) {
+    slotIndex = newSlotIndex;
+    Helper::ChangeSprite(slotNumber, "slot" + std::to_string(newSlotIndex));
+    assignedSaveSlot = SaveDataController::GetLoadedGameData(newSlotIndex);
+    isFileUnreadable = !assignedSaveSlot && SaveDataController::SlotIsUnreadable(newSlotIndex);
+    CurrentState(StateWithClosedSettings());
+    if (damaged) damaged->Active(isFileUnreadable);
     if (!assignedSaveSlot) return;
     // The file may come from an older version with fewer levels.
     SaveDataController::CheckSaveSlot(*assignedSaveSlot);
 
-    Show(unitCollection, unitCollectionShadow,
-         std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(UnitsInTheBook()));
-    Show(starCollection, starCollectionShadow,
-         std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
-             std::to_string(assignedSaveSlot->TotalActiveLevels() * Progress::STARS_PER_LEVEL));
+    SetTextAndShadow(unitCollection, unitCollectionShadow,
+                     std::to_string(assignedSaveSlot->UnlockedUnitCount()) + "/" + std::to_string(CountUnitsInBook()));
+    SetTextAndShadow(starCollection, starCollectionShadow,
+                     std::to_string(assignedSaveSlot->AccumulatedStars()) + "/" +
+                         std::to_string(assignedSaveSlot->TotalActiveLevels() * Progress::STARS_PER_LEVEL));
     DisplayPlayerOwnedCoins();
 }
 
-SaveSlotPanel::State SaveSlotPanel::RestingState() const {
+SaveSlotPanel::State SaveSlotPanel::StateWithClosedSettings() const {
     if (assignedSaveSlot) return State::Slot;
     // A damaged file belongs to the player, so no new game may replace it.
-    return isUnreadable ? State::None : State::New;
+    return isFileUnreadable ? State::None : State::New;
 }
 
 void SaveSlotPanel::DisplayPlayerOwnedCoins() {
-    Show(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
+    SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
-    const bool confirms = state == State::ConfirmDeleteSlot;
-    ShowSettingBtn((state != State::None || isUnreadable) && !confirms);
-    if (state != State::Setting && !confirms) ShowNewGame(state != State::Slot);
+    const bool isConfirming = state == State::ConfirmDeleteSlot;
+    ShowSettingBtn((state != State::None || isFileUnreadable) && !isConfirming);
+    if (state != State::Setting && !isConfirming) ShowNewGame(state != State::Slot);
     if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(state == State::Setting);
-    if (!confirms) return;
+    if (!isConfirming) return;
 
     slotDetailPanel->Enabled(false);
     MainMenuPanel::ShowConfirmationPanel(true, object);
@@ -110,30 +110,30 @@ void SaveSlotPanel::CurrentState(State state) {
     MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
 }
 
-void SaveSlotPanel::ShowNewGame(bool isShow) {
-    newGame->Enabled(isShow);
-    slotDetailPanel->Enabled(!isShow);
+void SaveSlotPanel::ShowNewGame(bool shouldShow) {
+    newGame->Enabled(shouldShow);
+    slotDetailPanel->Enabled(!shouldShow);
 }
 
-void SaveSlotPanel::ShowSettingBtn(bool isShow) {
-    if (isShow)
+void SaveSlotPanel::ShowSettingBtn(bool shouldShow) {
+    if (shouldShow)
         settingBtn->Enable();
     else
         settingBtn->Disable();
 }
 
-void SaveSlotPanel::ShowSettings(bool isShow) {
-    Stop(&SaveSlotPanel::CloseSettings);
-    SlideSettingRow(isShow);
-    if (!isShow) {
-        Start(CloseSettings());
+void SaveSlotPanel::ShowSettings(bool shouldShow) {
+    Stop(&SaveSlotPanel::HideSettingsAfterSlide);
+    SlideSettingRow(shouldShow);
+    if (!shouldShow) {
+        Start(HideSettingsAfterSlide());
         return;
     }
-    Activate(delSaveBtn, true);
-    Activate(iCloudBtn, assignedSaveSlot != nullptr);
-    Activate(downloadCloudBtn, !assignedSaveSlot && !isUnreadable);
-    Helper::reposLocalX(delSaveBtn->object, isUnreadable ? 0 : deleteBtnX);
-    const bool canDelete = assignedSaveSlot || isUnreadable;
+    SetButtonActive(delSaveBtn, true);
+    SetButtonActive(iCloudBtn, assignedSaveSlot != nullptr);
+    SetButtonActive(downloadCloudBtn, !assignedSaveSlot && !isFileUnreadable);
+    Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnBesideCloudX);
+    const bool canDelete = assignedSaveSlot || isFileUnreadable;
     for (UISprite* sprite : delSaveBtn->Sprites()) canDelete ? Helper::Whiten(sprite) : Helper::Darken(sprite);
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
         tint->SetDefaultColor(canDelete ? Color() : Helper::dark);
@@ -142,18 +142,19 @@ void SaveSlotPanel::ShowSettings(bool isShow) {
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
 }
 
-void SaveSlotPanel::SlideSettingRow(bool isShow) {
+void SaveSlotPanel::SlideSettingRow(bool shouldShow) {
     if (!settingRow) return;
     Tween::CancelAll(settingRow);
-    Tween::MoveLocalY(settingRow, isShow ? 0 : ROW_BEHIND_PANEL_Y, isShow ? SETTINGS_OPEN_TIME : SETTINGS_CLOSE_TIME,
-                      Instant::Hash(isShow ? TweenType::easeOutQuad : TweenType::easeInQuad));
+    Tween::MoveLocalY(settingRow, shouldShow ? 0 : HIDDEN_SETTING_ROW_Y,
+                      shouldShow ? SETTINGS_OPEN_SECONDS : SETTINGS_CLOSE_SECONDS,
+                      Instant::Hash(shouldShow ? TweenType::easeOutQuad : TweenType::easeInQuad));
 }
 
-Sequence SaveSlotPanel::CloseSettings() {
-    co_await Seconds(SETTINGS_CLOSE_TIME);
-    Activate(delSaveBtn, false);
-    Activate(iCloudBtn, false);
-    Activate(downloadCloudBtn, false);
+Sequence SaveSlotPanel::HideSettingsAfterSlide() {
+    co_await Seconds(SETTINGS_CLOSE_SECONDS);
+    SetButtonActive(delSaveBtn, false);
+    SetButtonActive(iCloudBtn, false);
+    SetButtonActive(downloadCloudBtn, false);
     Helper::ChangeSprite(settingBtnSprite, "settings_off");
 }
 
@@ -163,18 +164,18 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if (MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None || MainMenuPanel::IsTweening()) return;
     if (_currentState == State::Setting) {
         MainController::GenericTapSFX(1);
-        return CurrentState(RestingState());
+        return CurrentState(StateWithClosedSettings());
     }
     if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
     // The file may have been replaced since the panel opened.
-    const State seen = _currentState;
+    const State shownState = _currentState;
     Setup(slotIndex);
-    if (_currentState != seen) return;
+    if (_currentState != shownState) return;
 
     MainController::GenericTapSFX(1);
     MainMenuPanel::UnloadAtlases();
     if (assignedSaveSlot) {
-        UiMenuController::SimulateLoadingTransition(object, "SelectSlot", OPENING_FADE);
+        UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, true);
     } else {
         SelectSlot();
@@ -201,17 +202,17 @@ void SaveSlotPanel::SelectSlot() {
 
 void SaveSlotPanel::OnSettingBtnClick() {
     if (activeSlot != this) {
-        if (activeSlot) activeSlot->CurrentState(activeSlot->RestingState());
+        if (activeSlot) activeSlot->CurrentState(activeSlot->StateWithClosedSettings());
         MainMenuPanel::ShowConfirmationPanel(false);
         activeSlot = this;
     }
-    if (_currentState != RestingState() && _currentState != State::Setting) return;
+    if (_currentState != StateWithClosedSettings() && _currentState != State::Setting) return;
     MainController::GenericTapSFX(1);
-    CurrentState(_currentState == State::Setting ? RestingState() : State::Setting);
+    CurrentState(_currentState == State::Setting ? StateWithClosedSettings() : State::Setting);
 }
 
 void SaveSlotPanel::OnDelSaveBtnClick() {
-    if (_currentState != State::Setting || (!assignedSaveSlot && !isUnreadable)) return;
+    if (_currentState != State::Setting || (!assignedSaveSlot && !isFileUnreadable)) return;
     OnStandaloneButtonClick();
 }
 
@@ -225,7 +226,7 @@ void SaveSlotPanel::OnConfirmTrue() {
     MainController::GenericTapSFX(1);
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
-    EndConfirmation();
+    CloseConfirmation();
     object->GetOrAdd<UIQuestion>()
         ->StartTouchDelay();  // ignores taps for a moment: a second tap would start a new game here
 }
@@ -234,10 +235,10 @@ void SaveSlotPanel::OnConfirmFalse() {
     if (_currentState != State::ConfirmDeleteSlot) return;
     MainController::GenericTapSFX(1);
     CurrentState(State::Setting);
-    EndConfirmation();
+    CloseConfirmation();
 }
 
-void SaveSlotPanel::EndConfirmation() {
+void SaveSlotPanel::CloseConfirmation() {
     StopListeningToConfirmation();
     MainMenuPanel::ShowConfirmationPanel(false);
 }

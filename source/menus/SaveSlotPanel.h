@@ -32,9 +32,9 @@ public:
     int SlotIndex() const { return slotIndex; }
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    void ShowNewGame(bool isShow);
-    void ShowSettingBtn(bool isShow);
-    void ShowSettings(bool isShow);
+    void ShowNewGame(bool shouldShow);
+    void ShowSettingBtn(bool shouldShow);
+    void ShowSettings(bool shouldShow);
     void DisplayPlayerOwnedCoins();
 
     /// Starts the game: opens the world map, or the first level if the slot is empty.
@@ -49,26 +49,26 @@ public:
 
 private:
     /// Returns the panel's state while its settings are closed.
-    State RestingState() const;
+    State StateWithClosedSettings() const;
 
     void OnSlotBtnClick();
     void OnSettingBtnClick();
     void OnDelSaveBtnClick();
     void OnConfirmTrue();
     void OnConfirmFalse();
-    void EndConfirmation();
+    void CloseConfirmation();
     void StopListeningToConfirmation();
-    void SlideSettingRow(bool isShow);
-    Sequence CloseSettings();
+    void SlideSettingRow(bool shouldShow);
+    Sequence HideSettingsAfterSlide();
 
     // SaveSlotPanel.Cloud.cpp
     void OnICloudBtnClick();
     void OnDownloadButtonClick();
     void PromptUploadToCloud();
     void PromptDownloadSavedGame();
-    void OnUploadToCloud(bool result);
-    void OnDownloadFromCloud(bool result);
-    Sequence CreateSnapShot(std::string text);
+    void OnUploadToCloud(bool isConfirmed);
+    void OnDownloadFromCloud(bool isConfirmed);
+    Sequence CreateSnapShot(std::string savedGame);
     Sequence TimeOutForCreateSnapShot();
     Sequence SaveZemFile();
     Sequence TimeOutForLoadSavedGame();
@@ -89,8 +89,9 @@ private:
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
-    bool isUnreadable = false;  // the slot's file cannot be read; the panel only offers to delete it
-    float deleteBtnX = 0;       // x of the delete button beside the cloud button; without that button it is centred
+    bool isFileUnreadable = false;  // the slot's file cannot be read; the panel only offers to delete it
+    float deleteBtnBesideCloudX =
+        0;  // x of the delete button beside the cloud button; without that button it is centred
     int slotIndex = -1;
     State _currentState = State::None;
 

@@ -19,12 +19,12 @@ namespace {
 using Saves = SaveDataController;
 
 /// Makes the world map play the card's animation when it opens next. The back button stays hidden until then.
-void AnnounceCardAnimation() {
+void RequestCardAnimation() {
     UiLevelSelectController::CanShowBackBtn(false);
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
-void ShowFirstWin(UiLevelCard& card, const Saves::WonBattle& win) {
+void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
     UiLevelSelectController::CanShowBackBtn(true);
     if (card.CurrentState() == State::Challenged) return;
@@ -34,64 +34,64 @@ void ShowFirstWin(UiLevelCard& card, const Saves::WonBattle& win) {
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
     card.playModeAnim = true;
-    UiLevelCard::WinToShow(win.sceneName);
-    AnnounceCardAnimation();
+    UiLevelCard::LevelWithUnseenWin(win.sceneName);
+    RequestCardAnimation();
 }
 
-void ShowWin(const Saves::WonBattle& win) {
+void PrepareWinAnimations(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
     if (card->currentStarCount() < win.newStars) {
         card->playStarAnim = true;
-        AnnounceCardAnimation();
+        RequestCardAnimation();
     }
-    if (win.isFirstWin) ShowFirstWin(*card, win);
+    if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
 /// Shows the first win of a level if the game was closed before the map had shown it.
-void ShowWinBeforeClosing(const SaveSlot& slot) {
-    Saves::WonBattle win{.sceneName = UiLevelCard::WinToShow(), .isFirstWin = true};
+void RestoreUnseenWin(const SaveSlot& slot) {
+    Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
     bool isWon = false;  // the win may not have been saved before the game was closed
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
-            const auto* level = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
-            if (!level || !level->isCompleted) continue;
+            const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
+            if (!progress || !progress->isCompleted) continue;
             isWon = true;
             win.mode = mode;
-            win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, level->stars) : 0;
+            win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, progress->stars) : 0;
         }
-    if (isWon) ShowWin(win);
+    if (isWon) PrepareWinAnimations(win);
 }
 
-void ShowSlot(const SaveSlot& slot) {
+void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();
     TutLevelSelectController::HideBtns();
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);
     // Needed here, because a new game begins with a battle before the map opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
-    ShowWinBeforeClosing(slot);
+    RestoreUnseenWin(slot);
 }
 
-void AddToSlot(SaveSlot& slot, bool includeUpgrade) {
+void StoreMenuDataInSlot(SaveSlot& slot, bool includeUpgrade) {
     if (auto* upgrades = UpgradeFacilityManager::Instance(); upgrades && includeUpgrade)
         slot.upgradeFacilityInfo = upgrades->GetSaveData();
     slot.lastDifficulty = UiLevelDetailController::OriDifficulty();
 }
 
-void EmptyBooks() {
+void ResetBooks() {
     UiUnitCollectionController::Init();
     UiEnemyCollectionController::Init();
 }
 
-[[maybe_unused]] const bool listens = [] {
-    Saves::onSlotChosen.Add(ShowSlot);
-    Saves::onSaving.Add(AddToSlot);
-    Saves::onResetCollections.Add(EmptyBooks);
+[[maybe_unused]] const bool areHandlersAdded = [] {
+    Saves::onSlotChosen.Add(UpdateMenusFromSlot);
+    Saves::onSaving.Add(StoreMenuDataInSlot);
+    Saves::onResetCollections.Add(ResetBooks);
     Saves::onRevealCollectionEntries.Add(UiUnitCollectionController::CheckCompletedLevel);
     Saves::onRevealCollectionEntries.Add(UiEnemyCollectionController::CheckCompletedLevel);
-    Saves::onBattleWon.Add(ShowWin);
+    Saves::onBattleWon.Add(PrepareWinAnimations);
     return true;
 }();
 }  // namespace

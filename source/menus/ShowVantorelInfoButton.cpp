@@ -16,39 +16,42 @@
 DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
 
 namespace {
-constexpr float LOCK_TIME = 0.7f;
-constexpr float INFO_SLIDE_TIME = 0.5f;
+constexpr float TAP_LOCK_SECONDS = 0.7f;
+constexpr float CREDITS_SLIDE_SECONDS = 0.5f;
 constexpr float CREDITS_HIDDEN_Y = -1500;
 }  // namespace
 
-void ShowVantorelInfoButton::Ask(const std::string& title, const std::string& message, const std::string& yes,
-                                 const std::string& later, Step next) {
-    const auto answer = [&](NativeDialogResult result) { return WhileAlive(this, next, result); };
-    QMobileNativeRateUs(title, message, yes, later, "Back", answer(NativeDialogResult::DECLINED),
-                        answer(NativeDialogResult::RATED), answer(NativeDialogResult::REMIND));
+void ShowVantorelInfoButton::ShowPrompt(const std::string& title, const std::string& message,
+                                        const std::string& firstButton, const std::string& secondButton,
+                                        AnswerHandler onAnswered) {
+    const auto callWith = [&](NativeDialogResult result) { return WhileAlive(this, onAnswered, result); };
+    QMobileNativeRateUs(title, message, firstButton, secondButton, "Back", callWith(NativeDialogResult::DECLINED),
+                        callWith(NativeDialogResult::RATED), callWith(NativeDialogResult::REMIND));
 }
 
 void ShowVantorelInfoButton::OnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
     canClick = false;
-    CallLater([this] { canClick = true; }, RealSeconds(LOCK_TIME));
-    Ask("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate", &ShowVantorelInfoButton::OnCompleteFirst);
+    CallLater([this] { canClick = true; }, RealSeconds(TAP_LOCK_SECONDS));
+    ShowPrompt("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate",
+               &ShowVantorelInfoButton::OnCompleteFirst);
     MainController::PlayAudio_SoundEffect_UI(buttonSound);
 }
 
 void ShowVantorelInfoButton::OnCompleteFirst(NativeDialogResult result) {
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(storeURL);
     if (result == NativeDialogResult::RATED)
-        Ask("Vantorel", "Visit " + webSite + " for more details, follow us for updates or check out more of our games!",
-            "Follow Us", "Our Games", &ShowVantorelInfoButton::OnCompleteSecond);
+        ShowPrompt("Vantorel",
+                   "Visit " + webSite + " for more details, follow us for updates or check out more of our games!",
+                   "Follow Us", "Our Games", &ShowVantorelInfoButton::OnCompleteSecond);
 }
 
 void ShowVantorelInfoButton::OnCompleteSecond(NativeDialogResult result) {
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(developerURL);
     if (result == NativeDialogResult::RATED)
-        Ask("Follow Us", "Keep updated with Marrowvale and our other games on social media.", "Twitter", "Facebook",
-            &ShowVantorelInfoButton::OnCompleteThird);
+        ShowPrompt("Follow Us", "Keep updated with Marrowvale and our other games on social media.", "Twitter",
+                   "Facebook", &ShowVantorelInfoButton::OnCompleteThird);
 }
 
 void ShowVantorelInfoButton::OnCompleteThird(NativeDialogResult result) {
@@ -65,31 +68,32 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     creditPanel->Active(true);
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
-    Tween::MoveLocalY(creditPanel, 0, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
-    const auto roll = [this] {
+    const auto startRolling = [this] {
         if (auto* credits = creditPanel->GetBelow<CreditManager>(Inactive::Include)) credits->Enabled(true);
     };
-    CallLater(roll, RealSeconds(INFO_SLIDE_TIME));
+    CallLater(startRolling, RealSeconds(CREDITS_SLIDE_SECONDS));
 }
 
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     MainController::GenericTapSFX(0);
     if (!canUsebutton || !creditPanel) return;
     canUsebutton = false;
-    CallLater([this] { canUsebutton = true; }, LOCK_TIME);
+    CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);
 
-    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
+    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
-        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, INFO_SLIDE_TIME, Instant::Hash(TweenType::easeInBack));
+        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS,
+                          Instant::Hash(TweenType::easeInBack));
     }
-    const auto hide = [this] {
+    const auto hidePanel = [this] {
         creditPanel->Active(false);
         if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First()) blocker->DeActivate();
     };
-    CallLater(hide, 1);
+    CallLater(hidePanel, 1);
 }
 
 void ShowVantorelInfoButton::OnFrame() {

@@ -26,9 +26,9 @@ public:
     void CreditBackBtn_onButtonClick();
 
 private:
-    using Step = void (ShowVantorelInfoButton::*)(NativeDialogResult);
-    void Ask(const std::string& title, const std::string& message, const std::string& yes, const std::string& later,
-             Step next);
+    using AnswerHandler = void (ShowVantorelInfoButton::*)(NativeDialogResult);
+    void ShowPrompt(const std::string& title, const std::string& message, const std::string& firstButton,
+                    const std::string& secondButton, AnswerHandler onAnswered);
 
     std::string buttonSound;
     Ref<Object> creditPanel;

@@ -14,7 +14,8 @@
 DESCRIBED_BEHAVIOUR(StateButton);
 
 namespace {
-constexpr Color AS_DRAWN{1, 1, 1, 1}, COST{0.89f, 0.82f, 0.96f, 1}, TOO_DEAR{1, 0.4f, 0.4f, 1};
+constexpr Color UNTINTED_COLOR{1, 1, 1, 1}, COST_LABEL_COLOR{0.89f, 0.82f, 0.96f, 1},
+    TOO_EXPENSIVE_COLOR{1, 0.4f, 0.4f, 1};
 }
 
 void StateButton::OnCreated() { CurrentState(State::Unavailable); }
@@ -27,48 +28,49 @@ void StateButton::OnStarted() {
 }
 
 void StateButton::OnButtonClicked(LinkedUIButton* button) {
-    using Node = LinkedUIButton::State;
-    Offer(button->object, button->Cost(), button->GetState() == Node::Activated, button->GetState() == Node::Available);
+    using UnitUpgradeState = LinkedUIButton::State;
+    SetUpgrade(button->object, button->Cost(), button->GetState() == UnitUpgradeState::Activated,
+               button->GetState() == UnitUpgradeState::Available);
 }
 
 void StateButton::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
-    using Level = UpgradeFacilityLevelButton::State;
-    Offer(button->object, button->GetUpgradeFacilityData().cost, button->CurrentState() == Level::DONE_UPGRADE,
-          button->CurrentState() != Level::LOCKED);
+    using SkillState = UpgradeFacilityLevelButton::State;
+    SetUpgrade(button->object, button->GetUpgradeFacilityData().cost,
+               button->CurrentState() == SkillState::DONE_UPGRADE, button->CurrentState() != SkillState::LOCKED);
 }
 
-void StateButton::Offer(Object* upgrade, int cost, bool isBought, bool isOffered) {
+void StateButton::SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked) {
     selectedButtonGO = upgrade;
     selectedUpgradeCost = cost;
     const bool isAffordable = BaseResourceManager::Instance()->Stars() >= cost;
-    isBeyondPurse = isOffered && !isBought && !isAffordable;
-    CurrentState(isBought ? State::Activated : isOffered && isAffordable ? State::Available : State::Unavailable);
+    hasTooFewStars = isUnlocked && !isBought && !isAffordable;
+    CurrentState(isBought ? State::Activated : isUnlocked && isAffordable ? State::Available : State::Unavailable);
 }
 
-void StateButton::OfferNothing() {
+void StateButton::ClearUpgrade() {
     selectedButtonGO = nullptr;
     selectedUpgradeCost = 0;
-    isBeyondPurse = false;
+    hasTooFewStars = false;
     CurrentState(State::Unavailable);
 }
 
 void StateButton::CurrentState(State state) {
     _currentState = state;
-    const int face = static_cast<int>(state) + 1;
-    Helper::ChangeSprite(buttonSprite, "btn_upgrade_" + std::to_string(face));
+    const int spriteNumber = static_cast<int>(state) + 1;
+    Helper::ChangeSprite(buttonSprite, "btn_upgrade_" + std::to_string(spriteNumber));
     numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
     if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
     Helper::SetActive(animatedSprite->object, state == State::Available);
     Helper::SetActive(invitation, state == State::Available);
-    ShowTooDear(false);
+    ShowPriceInRed(false);
     if (state == State::Activated) OnActivated(object);
 }
 
-void StateButton::ShowTooDear(bool isTooDear) {
-    numberSprite->color = isTooDear ? TOO_DEAR : AS_DRAWN;
-    costLabel->color = isTooDear ? TOO_DEAR : COST;
-    LinkedUIButton* node = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
-    if (node) node->IsTooDear(isTooDear);
+void StateButton::ShowPriceInRed(bool isRed) {
+    numberSprite->color = isRed ? TOO_EXPENSIVE_COLOR : UNTINTED_COLOR;
+    costLabel->color = isRed ? TOO_EXPENSIVE_COLOR : COST_LABEL_COLOR;
+    LinkedUIButton* unitUpgrade = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
+    if (unitUpgrade) unitUpgrade->ShowPriceInRed(isRed);
 }
 
 std::string StateButton::GetNumberSpriteName() const {
@@ -76,12 +78,12 @@ std::string StateButton::GetNumberSpriteName() const {
 }
 
 /// Returns why the selected upgrade cannot be bought. Null if it has been bought, or if no unit upgrade is selected.
-const char* StateButton::WhyNot() const {
-    const LinkedUIButton* node = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
-    if (!node || _currentState == State::Activated) return nullptr;
-    if (node->GetState() == LinkedUIButton::State::Locked)
-        return node->upgradeType == UnitCategoryUpgrade::MAGIC ? "A Magician has to join you first."
-                                                               : "A Rogue has to join you first.";
+const char* StateButton::GetRefusalReason() const {
+    const LinkedUIButton* unitUpgrade = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
+    if (!unitUpgrade || _currentState == State::Activated) return nullptr;
+    if (unitUpgrade->GetState() == LinkedUIButton::State::Locked)
+        return unitUpgrade->upgradeType == UnitCategoryUpgrade::MAGIC ? "A Magician has to join you first."
+                                                                      : "A Rogue has to join you first.";
     return BaseResourceManager::Instance()->Stars() < selectedUpgradeCost ? "Not enough stars yet."
                                                                           : "Take the one before it first.";
 }
@@ -89,15 +91,15 @@ const char* StateButton::WhyNot() const {
 void StateButton::OnClick() {
     if (_currentState != State::Available || !selectedButtonGO) {
         UiMainController::ShakeButton(object);
-        if (isBeyondPurse) ShowTooDear(true);
-        const char* reason = WhyNot();
+        if (hasTooFewStars) ShowPriceInRed(true);
+        const char* reason = GetRefusalReason();
         SelectionPanel* panel = reason ? Scene::First<SelectionPanel>() : nullptr;
-        if (panel) panel->Say(reason);
+        if (panel) panel->ShowMessage(reason);
         return;
     }
-    if (auto* node = selectedButtonGO->Get<LinkedUIButton>()) {
-        node->SetState(LinkedUIButton::State::Activated, false, false);
-        OnButtonClicked(node);
+    if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
+        unitUpgrade->SetState(LinkedUIButton::State::Activated, false, false);
+        OnButtonClicked(unitUpgrade);
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
         skill->PurchaseUpgrade();
         OnLevelButtonSelected(skill);

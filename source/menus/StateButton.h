@@ -22,7 +22,7 @@ public:
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     /// Called when no upgrade is selected any more.
-    void OfferNothing();
+    void ClearUpgrade();
 
     void OnCreated() override;
     void OnStarted() override;
@@ -31,11 +31,11 @@ public:
 private:
     void OnButtonClicked(LinkedUIButton* button);
     void OnLevelButtonSelected(UpgradeFacilityLevelButton* button);
-    void Offer(Object* upgrade, int cost, bool isBought, bool isOffered);
-    const char* WhyNot() const;
+    void SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked);
+    const char* GetRefusalReason() const;
     std::string GetNumberSpriteName() const;
     /// Shows the price in red after an attempt to buy with too few stars.
-    void ShowTooDear(bool isTooDear);
+    void ShowPriceInRed(bool isRed);
 
     Ref<Object> root;  // parent of the buttons that select an upgrade
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
@@ -43,7 +43,7 @@ private:
     Ref<Object> invitation;  // a hint for new players, shown while the selected upgrade can be bought
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;
-    bool isBeyondPurse = false;
+    bool hasTooFewStars = false;
     State _currentState = State::Unavailable;
     DESCRIBE(StateButton, (CachedTransformObject), root, numberSprite, buttonSprite, animatedSprite, costLabel,
              invitation, selectedButtonGO, selectedUpgradeCost, _currentState)

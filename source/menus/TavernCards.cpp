@@ -5,13 +5,13 @@
 
 DESCRIBED_BEHAVIOUR(TavernCards);
 
-Object* TavernCards::Card(int index) {
+Object* TavernCards::CardObject(int index) {
     while (static_cast<int>(cards.size()) <= index) cards.emplace_back(cardTemplate->Copy(uiGrid->object));
     cards[index]->Active(true);
     return cards[index];
 }
 
-void TavernCards::ShowCards(int count) {
+void TavernCards::ShowFirstCards(int count) {
     for (int i = count; i < static_cast<int>(cards.size()); ++i) cards[i]->Active(false);
     uiGrid->Reposition();
     ResetMarginRight(count);

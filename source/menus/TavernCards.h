@@ -10,9 +10,9 @@ class UIGrid;
 /// reused.
 class TavernCards : public CachedTransformObject {
 protected:
-    Object* Card(int index);
+    Object* CardObject(int index);
     /// Hides all cards after the first `count`, and scrolls to the beginning of the row.
-    void ShowCards(int count);
+    void ShowFirstCards(int count);
 
     Ref<UIGrid> uiGrid;
     Ref<Object> noCardsMsg;

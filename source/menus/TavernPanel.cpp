@@ -13,7 +13,7 @@ DESCRIBED_BEHAVIOUR(TavernPanel);
 
 namespace {
 constexpr AtlasPath TAVERN_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::TAVERN_PATH};
-constexpr float PALE = 0.5f;
+constexpr float INACTIVE_TAB_ALPHA = 0.5f;
 }  // namespace
 
 TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, TAVERN_ATLASES) {}
@@ -57,10 +57,10 @@ bool TavernPanel::CanOpenNewUI() {
 
 // ---- pages
 
-void TavernPanel::Choose(State state) {
-    if (state == _currentState || !CanOpenNewUI()) return;
+void TavernPanel::SelectPage(State page) {
+    if (page == _currentState || !CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    CurrentState(state);
+    CurrentState(page);
 }
 
 void TavernPanel::CurrentState(State state) {
@@ -68,7 +68,7 @@ void TavernPanel::CurrentState(State state) {
     _currentState = state;
     for (const TavernSubPanel& page : subPanels) {
         page.panel->object->Active(page.type == state);
-        page.label->Alpha(page.type == state ? 1 : PALE);
+        page.label->Alpha(page.type == state ? 1 : INACTIVE_TAB_ALPHA);
     }
     questBtn->highlight->Enabled(state == State::Quest);
     recruitBtn->highlight->Enabled(state == State::Recruit);

@@ -43,10 +43,10 @@ private:
     void OnLeaving() override;
     void OnBackKey() override { OnCloseBtnClick(); }
 
-    void Choose(State state);
-    void OnQuestBtnClick() { Choose(State::Quest); }
-    void OnRecruitBtnClick() { Choose(State::Recruit); }
-    void OnMapBtnClick() { Choose(State::Map); }
+    void SelectPage(State page);
+    void OnQuestBtnClick() { SelectPage(State::Quest); }
+    void OnRecruitBtnClick() { SelectPage(State::Recruit); }
+    void OnMapBtnClick() { SelectPage(State::Map); }
     void OnCloseBtnClick();
 
     std::vector<TavernSubPanel> subPanels;

@@ -12,10 +12,10 @@
 DESCRIBED_BEHAVIOUR(TutLevelSelectController);
 
 namespace {
-constexpr float HIDDEN_Y = -10;
-constexpr float RISE_TIME = 0.2f, BETWEEN_BUTTONS = 0.2f;
-constexpr float BEFORE_THE_BADGES = 2.2f;
-constexpr float LABEL_Z = -10, LABEL_BOB = 10, LABEL_TIME = 0.5f;
+constexpr float HIDDEN_BUTTON_Y = -10;
+constexpr float BUTTON_SLIDE_SECONDS = 0.2f, SECONDS_BETWEEN_BUTTONS = 0.2f;
+constexpr float SECONDS_BEFORE_BADGES_PULSE = 2.2f;
+constexpr float NEW_LABEL_Z = -10, NEW_LABEL_BOB_HEIGHT = 10, NEW_LABEL_BOB_SECONDS = 0.5f;
 constexpr const char* FIRST_ACHIEVEMENT = "ach_001";
 
 bool HasFirstAchievement() {
@@ -40,51 +40,56 @@ void TutLevelSelectController::HideBtns() {
     for (Object* button : {tutLevelSelect->upgradeBtn.Get(), tutLevelSelect->collectionBtn.Get(),
                            tutLevelSelect->achievementBtn.Get(), tutLevelSelect->tavernBtn.Get()}) {
         Tween::CancelAll(button);
-        Helper::reposLocalY(button, HIDDEN_Y);
+        Helper::reposLocalY(button, HIDDEN_BUTTON_Y);
     }
 }
 
 void TutLevelSelectController::CheckFeatureBtns() {
     if (!tutLevelSelect || !tutLevelSelect->lockFeatureBtns) return;
     HideBtns();
-    const bool allOpen = ZemHelper::IsGameUnlockAll();
-    TutLevelSelectController& tut = *tutLevelSelect;
+    const bool isEverythingUnlocked = ZemHelper::IsGameUnlockAll();
+    TutLevelSelectController& controller = *tutLevelSelect;
     float delay = 0;
-    if (allOpen || ZemHelper::IsLevelComplete("Level 0")) {
-        tut.upgradeNewIsOn = justDoneLevel0;
-        tut.Rise(tut.upgradeBtn, tut.upgradePos, delay, justDoneLevel0);
-        tut.Rise(tut.collectionBtn, tut.collectionPos, delay += BETWEEN_BUTTONS, false);
+    if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 0")) {
+        controller.upgradeNewIsOn = justDoneLevel0;
+        controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, justDoneLevel0);
+        controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay += SECONDS_BETWEEN_BUTTONS,
+                                 false);
         if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);
     }
-    if (allOpen || ZemHelper::IsLevelComplete("Level 1")) {
-        tut.tavernNewIsOn = justDoneLevel1;
-        tut.Rise(tut.tavernBtn, tut.tavernPos, delay += BETWEEN_BUTTONS, justDoneLevel1);
+    if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
+        controller.tavernNewIsOn = justDoneLevel1;
+        controller.SlideButtonIn(controller.tavernBtn, controller.tavernPos, delay += SECONDS_BETWEEN_BUTTONS,
+                                 justDoneLevel1);
     }
-    if (allOpen || HasFirstAchievement())
-        tut.Rise(tut.achievementBtn, tut.achievementPos, delay += BETWEEN_BUTTONS, false);
-    tut.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + BEFORE_THE_BADGES);
+    if (isEverythingUnlocked || HasFirstAchievement())
+        controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay += SECONDS_BETWEEN_BUTTONS,
+                                 false);
+    controller.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + SECONDS_BEFORE_BADGES_PULSE);
     justDoneLevel0 = justDoneLevel1 = false;
 }
 
-void TutLevelSelectController::Rise(Object* button, vec3 place, float delay, bool isNew) {
-    Tween::MoveLocalY(button, place.y, RISE_TIME,
-                      Instant::Hash(TweenType::easeOutQuint, delay, isNew ? "ShowNewLabel" : "", object, button));
+void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition, float delaySeconds, bool isNew) {
+    Tween::MoveLocalY(
+        button, shownPosition.y, BUTTON_SLIDE_SECONDS,
+        Instant::Hash(TweenType::easeOutQuint, delaySeconds, isNew ? "ShowNewLabel" : "", object, button));
 }
 
 // ---- the label
 
-void TutLevelSelectController::ShowNewLabel(Object* _target) {
-    if (!_target || !newLabel) return;
-    const vec3 holder = _target->Parent()->LocalPosition(), button = _target->LocalPosition();
-    const Object* card = _target->Child("Card");
-    const float half = card ? card->LocalScale().x / 2 : 0;
+void TutLevelSelectController::ShowNewLabel(Object* button) {
+    if (!button || !newLabel) return;
+    const vec3 groupPosition = button->Parent()->LocalPosition(), buttonPosition = button->LocalPosition();
+    const Object* card = button->Child("Card");
+    const float halfButtonWidth = card ? card->LocalScale().x / 2 : 0;
     Object* label = newLabel->object;
-    label->LocalPosition({holder.x + button.x + half, holder.y + button.y, LABEL_Z});
+    label->LocalPosition(
+        {groupPosition.x + buttonPosition.x + halfButtonWidth, groupPosition.y + buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
-    Tween::MoveLocalY(label, label->LocalPosition().y + LABEL_BOB, LABEL_TIME,
+    Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,
                       Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
-    Helper::AlphaTween(newLabel, 0, 1, LABEL_TIME);
+    Helper::AlphaTween(newLabel, 0, 1, NEW_LABEL_BOB_SECONDS);
 }
 
 void TutLevelSelectController::HideNewLabel() {
@@ -100,14 +105,14 @@ void TutLevelSelectController::CloseTut() {
     tutLevelSelect->HideNewLabel();
 }
 
-void TutLevelSelectController::CloseTut(bool _upgradeTut, bool _tavernTut) {
+void TutLevelSelectController::CloseTut(bool hideUpgradeLabel, bool hideTavernLabel) {
     if (!tutLevelSelect) return;
-    const auto close = [](bool wanted, bool& isOn) {
-        if (wanted && isOn) tutLevelSelect->HideNewLabel();
-        if (wanted) isOn = false;
+    const auto hideLabel = [](bool shouldHide, bool& isLabelShown) {
+        if (shouldHide && isLabelShown) tutLevelSelect->HideNewLabel();
+        if (shouldHide) isLabelShown = false;
     };
-    close(_upgradeTut, tutLevelSelect->upgradeNewIsOn);
-    close(_tavernTut, tutLevelSelect->tavernNewIsOn);
+    hideLabel(hideUpgradeLabel, tutLevelSelect->upgradeNewIsOn);
+    hideLabel(hideTavernLabel, tutLevelSelect->tavernNewIsOn);
 }
 
 TutLevelSelectController::TutLevelSelectType TutLevelSelectController::CurrentActiveTut() {

@@ -19,17 +19,18 @@ public:
     static void CheckFeatureBtns();
     /// Hides the label for new buttons, no matter which button has it.
     static void CloseTut();
-    /// Hides the label if it belongs to the upgrade button (`_upgradeTut`) or to the tavern button (`_tavernTut`).
-    static void CloseTut(bool _upgradeTut, bool _tavernTut);
+    /// Hides the label if it belongs to the upgrade button (`hideUpgradeLabel`) or to the tavern button
+    /// (`hideTavernLabel`).
+    static void CloseTut(bool hideUpgradeLabel, bool hideTavernLabel);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();
     /// Shows the label for new buttons at this button.
-    void ShowNewLabel(Object* _target);
+    void ShowNewLabel(Object* button);
 
     void OnCreated() override;
 
 private:
-    void Rise(Object* button, vec3 place, float delay, bool isNew);
+    void SlideButtonIn(Object* button, vec3 shownPosition, float delaySeconds, bool isNew);
     void HideNewLabel();
 
     Ref<UISprite> newLabel;

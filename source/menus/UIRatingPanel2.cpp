@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(UIRatingPanel2);
 UIRatingPanel2* CachedTransformObject::UI_RATING_2() { return UIRatingPanel2::Instance(); }
 
 namespace {
-constexpr AtlasPath SURVEY_ATLASES[] = {UiAtlasManager::RATING_UI};
+constexpr AtlasPath FINAL_RATING_ATLASES[] = {UiAtlasManager::RATING_UI};
 }
 
 void UIRatingPanel2::OnCreated() {
@@ -38,7 +38,7 @@ void UIRatingPanel2::OnFrame() {
 }
 
 Sequence UIRatingPanel2::Open_c() {
-    co_await UiAtlasManager::LoadAtlases(SURVEY_ATLASES);
+    co_await UiAtlasManager::LoadAtlases(FINAL_RATING_ATLASES);
     co_await NextFrame();
     _panel->Enabled(true);
     UiOpenCloseController::Open(container, vec3(1));
@@ -58,6 +58,6 @@ void UIRatingPanel2::OnCloseBtn() {
 
 void UIRatingPanel2::HidePanel() {
     UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, false, true);
-    UiAtlasManager::UnloadAtlases(SURVEY_ATLASES);
+    UiAtlasManager::UnloadAtlases(FINAL_RATING_ATLASES);
     onPanelClose();
 }

@@ -10,30 +10,30 @@
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
 
 namespace {
-constexpr float BEHIND_THE_PANEL_X = -150, RULES_SLIDE_TIME = 0.25f;
+constexpr float HIDDEN_RULES_X = -150, RULES_SLIDE_SECONDS = 0.25f;
 }
 
 void UiChallengePanel::OnCreated() {
     uiChallenge = this;
-    reviveText = reviveLabel->text;
+    untranslatedReviveText = reviveLabel->text;
     for (UIWidget* widget : object->AllBelow<UIWidget>(Inactive::Include)) uiWidgets.push_back(widget);
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
     Enabled(false);
 }
 void UiChallengePanel::OnEnabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(true);
-    Helper::reposLocalX(object, BEHIND_THE_PANEL_X);
+    Helper::reposLocalX(object, HIDDEN_RULES_X);
     Tween::CancelAll(object);
-    Tween::MoveLocalX(object, 0, RULES_SLIDE_TIME, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalX(object, 0, RULES_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
 }
 void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
 }
 
-void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff) {
+void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty) {
     if (!uiChallenge) return;
     uiChallenge->Enabled(true);
-    const std::string path = "Levels/Challenge/" + ToText(diff) + "/" + sceneName;
+    const std::string path = "Levels/Challenge/" + ToText(difficulty) + "/" + sceneName;
     std::shared_ptr<SceneInfoHandler> loaded = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path);
     if (loaded) {
         uiChallenge->PanelDetail(&loaded->sceneInfo.challengePanel);
@@ -53,7 +53,7 @@ void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) 
     const std::string category = ToText(detail->withoutCategory);
     const bool isRanged = detail->withoutCategory == UnitCategory::Ranged;
     Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + (isRanged ? "range" : Text::Lower(category)));
-    reviveLabel->text = Localized(reviveText);
+    reviveLabel->text = Localized(untranslatedReviveText);
     unitCategoryLabel->text = Localized("NO \n" + Text::Upper(category));
     const std::string level = std::to_string(detail->maxUpgradeLevel);
     maxUpgradeLabel->text = Localized("UPGRADES \nMAX LV.") + level;

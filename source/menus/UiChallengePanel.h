@@ -17,7 +17,7 @@ public:
     inline static Ref<UiChallengePanel> uiChallenge;
 
     /// Shows the rules of a level's challenge. If there are none, the previous rules stay.
-    static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty diff);
+    static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty);
     static void DisableChallengePanel();
 
     const SceneInfoData::ChallengePanel* PanelDetail() const { return _panelDetail; }
@@ -32,7 +32,7 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string reviveText;  // original text from the layout
+    std::string untranslatedReviveText;  // original text from the layout
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
     const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // points into `sceneInfoHandler`
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,

@@ -20,10 +20,10 @@ DESCRIBED_BEHAVIOUR(UiDifficultiesPanel);
 
 namespace {
 constexpr AtlasPath DIFFICULTY_ATLASES[] = {UiAtlasManager::RATING_UI};
-constexpr const char* ASKS_AFTER = "Level 1";
+constexpr const char* ASK_AFTER_LEVEL = "Level 1";
 const std::string ppKeyPrefix = "DiffPanelHasOpened_";
-constexpr float PAGE_TIME = 0.3f;
-constexpr float PALE_DIFFICULTY = 0.5f;
+constexpr float PAGE_SCALE_SECONDS = 0.3f;
+constexpr float ANSWER_IMAGE_ALPHA = 0.5f;
 
 /// Returns the preferences key for the active slot. It contains the slot's number, because a copied saved game still
 /// has the name of the original.
@@ -32,7 +32,7 @@ std::string hasOpenedPPKey() {
 }
 /// Stores that the player has answered or closed the question. If the game is closed while the question is open, it is
 /// asked again.
-void AskNoMore() { Helper::SetPP(hasOpenedPPKey(), true); }
+void MarkAsAnswered() { Helper::SetPP(hasOpenedPPKey(), true); }
 }  // namespace
 
 // ---- setup
@@ -50,10 +50,10 @@ void UiDifficultiesPanel::FindParts() {
     closePG1 = containerPG1->Child("Button Close")->Get<UiButtonController>();
     closePG2 = containerPG2->Child("Button Close")->Get<UiButtonController>();
     contentLabelPG2 = containerPG2->Child("Content")->Get<UILabel>();
-    for (int i = 0; i < CHOICES; ++i) {
+    for (int i = 0; i < CHOICE_COUNT; ++i) {
         const std::string number = " " + std::to_string(i + 1);
         choicesPG1[i] = containerPG1->Child("Button" + number)->Get<UiButtonController>();
-        choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(PALE_DIFFICULTY);
+        choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(ANSWER_IMAGE_ALPHA);
         difficultyIconsPG2[i] = containerPG2->Child("Icon" + number);
         Object* parent = containerPG2->Child("Choice" + number);
         const Object* child = parent->Child("Choice" + number);
@@ -88,7 +88,7 @@ void UiDifficultiesPanel::OnFrame() {
 // ---- opening
 
 bool UiDifficultiesPanel::Open(const std::string& levelName) {
-    if (!uiDifficulties || levelName != ASKS_AFTER || !SaveDataController::ActiveSaveSlot() || HasOpened())
+    if (!uiDifficulties || levelName != ASK_AFTER_LEVEL || !SaveDataController::ActiveSaveSlot() || HasOpened())
         return false;
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiDifficulties->OpenSequence());
@@ -122,28 +122,28 @@ void UiDifficultiesPanel::CurState(State state) {
 }
 
 /// Shrinks the previous page, then opens the new one.
-Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> prevContainer) {
-    if (prevContainer && prevContainer->Active()) {
-        UiOpenCloseController::Open(prevContainer, vec3(0), PAGE_TIME);
-        co_await RealSeconds(PAGE_TIME);
-        prevContainer->Active(false);
+Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> previousPage) {
+    if (previousPage && previousPage->Active()) {
+        UiOpenCloseController::Open(previousPage, vec3(0), PAGE_SCALE_SECONDS);
+        co_await RealSeconds(PAGE_SCALE_SECONDS);
+        previousPage->Active(false);
     }
     if (!containerMain || containerMain->Active()) co_return;
     containerMain->LocalScale(vec3(0));
     co_await NextFrame();
     containerMain->Active(true);
-    UiOpenCloseController::Open(containerMain, vec3(1), PAGE_TIME);
+    UiOpenCloseController::Open(containerMain, vec3(1), PAGE_SCALE_SECONDS);
 }
 
 // ---- the questions
 
-void UiDifficultiesPanel::PG1_Choice_Fast() { Answer(State::FastChoice); }
-void UiDifficultiesPanel::PG1_Choice_Okay() { Answer(State::OkayChoice); }
-void UiDifficultiesPanel::PG1_Choice_Slow() { Answer(State::SlowChoice); }
+void UiDifficultiesPanel::PG1_Choice_Fast() { AnswerPaceQuestion(State::FastChoice); }
+void UiDifficultiesPanel::PG1_Choice_Okay() { AnswerPaceQuestion(State::OkayChoice); }
+void UiDifficultiesPanel::PG1_Choice_Slow() { AnswerPaceQuestion(State::SlowChoice); }
 
-void UiDifficultiesPanel::Answer(State answer) {
+void UiDifficultiesPanel::AnswerPaceQuestion(State answer) {
     if (_curState != State::GamePacing || isTweening) return;
-    AskNoMore();
+    MarkAsAnswered();
     MainController::GenericTapSFX(0);
     CurState(answer);
 }
@@ -158,28 +158,31 @@ void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty diffi
 /// Offers the next difficulty to players who want another pace, if there is one.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
-    const int way = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);  // -1 easier, 1 harder
-    const int wanted = static_cast<int>(current) + way;
-    const auto advise = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
+    const int difficultyStep =
+        static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);  // -1 easier, 1 harder
+    const int wantedDifficulty = static_cast<int>(current) + difficultyStep;
+    const auto showAdvice = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
 
-    if (wanted < static_cast<int>(GameDifficulty::Easy))
-        return advise("Check out the Tips Collection to help you in your journey.");
-    if (wanted > static_cast<int>(GameDifficulty::Hard))
-        return advise(
+    if (wantedDifficulty < static_cast<int>(GameDifficulty::Easy))
+        return showAdvice("Check out the Tips Collection to help you in your journey.");
+    if (wantedDifficulty > static_cast<int>(GameDifficulty::Hard))
+        return showAdvice(
             "Subsequent levels will be more of a challenge. There’s also Challenge Modes if you want to test your "
             "limit.");
-    if (way == 0) {
+    if (difficultyStep == 0) {
         DisplayGuide_CurrentDifficulty();
-        return advise("Great! For a different pace, there are other difficulties and Challenge Mode.");
+        return showAdvice("Great! For a different pace, there are other difficulties and Challenge Mode.");
     }
-    DisplayGuide_ChangeDifficulty(current, static_cast<GameDifficulty>(wanted));
-    advise(way < 0 ? "We recommend trying out an easier difficulty." : "We recommend trying out a harder difficulty.");
+    DisplayGuide_ChangeDifficulty(current, static_cast<GameDifficulty>(wantedDifficulty));
+    showAdvice(difficultyStep < 0 ? "We recommend trying out an easier difficulty."
+                                  : "We recommend trying out a harder difficulty.");
 }
 
-void UiDifficultiesPanel::DisplayGuide_ChangeDifficulty(GameDifficulty before, GameDifficulty after) {
-    choicesPG2[0].ChangeDifficultySprite(before);
-    choicesPG2[1].ChangeDifficultySprite(after);
-    newDifficulty = after;
+void UiDifficultiesPanel::DisplayGuide_ChangeDifficulty(GameDifficulty currentDifficulty,
+                                                        GameDifficulty offeredDifficulty) {
+    choicesPG2[0].ChangeDifficultySprite(currentDifficulty);
+    choicesPG2[1].ChangeDifficultySprite(offeredDifficulty);
+    newDifficulty = offeredDifficulty;
 }
 
 void UiDifficultiesPanel::DisplayGuide_CurrentDifficulty() {
@@ -201,11 +204,11 @@ void UiDifficultiesPanel::ChangeDifficultyBtn() {
 
 void UiDifficultiesPanel::OnCloseBtnClick() {
     if (_curState == State::None || isTweening) return;
-    AskNoMore();
+    MarkAsAnswered();
     isTweening = true;
     MainController::GenericTapSFX(0);
     Stop(&UiDifficultiesPanel::OpenMainContainer);
-    UiOpenCloseController::Close(containerMain, PAGE_TIME, object, "Close", true);
+    UiOpenCloseController::Close(containerMain, PAGE_SCALE_SECONDS, object, "Close", true);
 }
 
 void UiDifficultiesPanel::Close() {
@@ -214,5 +217,5 @@ void UiDifficultiesPanel::Close() {
     UiAtlasManager::UnloadAtlases(DIFFICULTY_ATLASES);
     CurState(State::None);
     if (onPanelClose.HasHandlers()) return onPanelClose();
-    UiLevelCard::ReleaseMap();
+    UiLevelCard::ShowMapButtons();
 }

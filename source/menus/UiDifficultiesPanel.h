@@ -35,7 +35,7 @@ private:
         /// Shows this choice with the picture of a difficulty.
         void ChangeDifficultySprite(GameDifficulty difficulty) const;
     };
-    static constexpr int CHOICES = 3;
+    static constexpr int CHOICE_COUNT = 3;
 
     void FindParts();
     void HideAll();
@@ -45,15 +45,15 @@ private:
     /// Whether the panel has been opened before in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
-    Sequence OpenMainContainer(Ref<Object> prevContainer);
+    Sequence OpenMainContainer(Ref<Object> previousPage);
     void DisplayGuide();
-    void DisplayGuide_ChangeDifficulty(GameDifficulty before, GameDifficulty after);
+    void DisplayGuide_ChangeDifficulty(GameDifficulty currentDifficulty, GameDifficulty offeredDifficulty);
     void DisplayGuide_CurrentDifficulty();
 
     void PG1_Choice_Fast();
     void PG1_Choice_Okay();
     void PG1_Choice_Slow();
-    void Answer(State answer);
+    void AnswerPaceQuestion(State answer);
     void KeepDifficultyBtn();
     void ChangeDifficultyBtn();
     void OnCloseBtnClick();
@@ -63,9 +63,9 @@ private:
     bool isTweening = false;
     Ref<Object> containerMain, containerPG1, containerPG2;  // the page that is shown, and the two pages
     Ref<UiButtonController> closePG1, closePG2;
-    std::array<Ref<UiButtonController>, CHOICES> choicesPG1;
-    std::array<Ref<Object>, CHOICES> difficultyIconsPG2;
-    std::array<ChoicePG2, CHOICES> choicesPG2;
+    std::array<Ref<UiButtonController>, CHOICE_COUNT> choicesPG1;
+    std::array<Ref<Object>, CHOICE_COUNT> difficultyIconsPG2;
+    std::array<ChoicePG2, CHOICE_COUNT> choicesPG2;
     Ref<UILabel> contentLabelPG2;
     GameDifficulty newDifficulty = GameDifficulty::Easy;
     DESCRIBE(UiDifficultiesPanel, (CachedTransformObject), _curState, isTweening, Close)

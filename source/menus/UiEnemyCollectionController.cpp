@@ -17,7 +17,7 @@ namespace {
 const std::string displaySpritePath = "Sprites/Collection/Enemy/";
 
 /// Returns the name of a class in the file names of its pictures, such as "DireWolf" for Dire_Wolf.
-std::string PictureName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
+std::string EnemyImageName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
 }  // namespace
 
 UiEnemyCollectionController::UiEnemyCollectionController() : CharacterBook(MenuPanel::Type::Collection_Enemy) {}
@@ -38,7 +38,7 @@ void UiEnemyCollectionController::Init() {
     collections.clear();
     std::ranges::copy_if(data->collection.enemies, std::back_inserter(collections),
                          [](const EnemyCollection& enemy) { return !enemy.hidden; });
-    enemyCollection->MakeBoxes();
+    enemyCollection->CreateBoxes();
     enemyCollection->ResetMarginBottom();
 }
 
@@ -55,8 +55,8 @@ void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelNa
 void UiEnemyCollectionController::ResetMarginBottom() {
     Object* margin = object->Child("Container/Pivot/Scroll Panel/Margin Bottom (Code)");
     if (!margin || boxes.empty()) return;
-    const float lowest = boxes.back()->object->LocalPosition().y;
-    Helper::reposLocalY(margin, lowest - grid->cellHeight + grid->object->LocalPosition().y);
+    const float lastBoxY = boxes.back()->object->LocalPosition().y;
+    Helper::reposLocalY(margin, lastBoxY - grid->cellHeight + grid->object->LocalPosition().y);
 }
 
 // ---- opening
@@ -66,7 +66,7 @@ bool UiEnemyCollectionController::CanOpen() {
 }
 
 void UiEnemyCollectionController::Open() {
-    if (enemyCollection) enemyCollection->OpenAtFirst();
+    if (enemyCollection) enemyCollection->OpenAtFirstBox();
 }
 
 std::vector<std::string> UiEnemyCollectionController::ClassNames() const {
@@ -74,25 +74,25 @@ std::vector<std::string> UiEnemyCollectionController::ClassNames() const {
     for (const EnemyCollection& enemy : collections) names.push_back(ToText(enemy.classType));
     return names;
 }
-bool UiEnemyCollectionController::IsOpen(int index) const {
+bool UiEnemyCollectionController::IsUnlocked(int index) const {
     return ZemHelper::IsGameUnlockAll() || collections[index].stats.unlocked;
 }
-std::string UiEnemyCollectionController::BoxPicture(int index) const {
-    return IsOpen(index) ? "ca_" + PictureName(collections[index].classType) : "enemy_locked";
+std::string UiEnemyCollectionController::BoxSpriteName(int index) const {
+    return IsUnlocked(index) ? "ca_" + EnemyImageName(collections[index].classType) : "enemy_locked";
 }
 
 // ---- selected enemy
 
-void UiEnemyCollectionController::Display(int index) {
+void UiEnemyCollectionController::ShowCharacter(int index) {
     const EnemyCollection& enemy = collections[index];
     nameLabel->text = Localized(enemy.name);
     descLabel->text = Localized(enemy.description);
     tipsLabel->text = enemy.tips.empty() ? "" : "*" + LocalizationManager::GetLocalizedTexts(enemy.tips, ',');
     ShowStats(enemy.stats, *enemy.detail, enemy.attackType, enemy.combatType);
 
-    const std::string picture =
-        displaySpritePath + "Enemy_" + PictureName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");
-    if (display->texture && display->texture->Name() == picture) return;
+    const std::string imagePath =
+        displaySpritePath + "Enemy_" + EnemyImageName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");
+    if (display->texture && display->texture->Name() == imagePath) return;
     display->texture.reset();  // before the next one is loaded
-    display->texture = TextureResourceManager::Instance()->LoadTextureFromResources(picture);
+    display->texture = TextureResourceManager::Instance()->LoadTextureFromResources(imagePath);
 }

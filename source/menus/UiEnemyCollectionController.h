@@ -22,9 +22,9 @@ public:
 
 private:
     std::vector<std::string> ClassNames() const override;
-    bool IsOpen(int index) const override;
-    std::string BoxPicture(int index) const override;
-    void Display(int index) override;
+    bool IsUnlocked(int index) const override;
+    std::string BoxSpriteName(int index) const override;
+    void ShowCharacter(int index) override;
     void ResetMarginBottom();
 
     Ref<UILabel> tipsLabel;

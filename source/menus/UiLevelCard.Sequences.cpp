@@ -21,65 +21,69 @@
 // same time. If both are needed, the sequence of the stars draws the trail.
 
 namespace {
-constexpr float UPPER_PART = 0.3f, LOWER_PART = 0.7f;  // of the screen height; beyond them the map scrolls
-constexpr float BEFORE_THE_TRAIL = 0.5f;
-constexpr float BETWEEN_CARDS = 0.7f;
+constexpr float UPPER_SCROLL_LIMIT = 0.3f,
+                LOWER_SCROLL_LIMIT = 0.7f;  // of the screen height; beyond them the map scrolls
+constexpr float SECONDS_BEFORE_TRAIL = 0.5f;
+constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 
 /// Whether the map is visible. A slow device may still be fading out the loading screen.
-bool IsInView() { return !UiLevelSelectController::IsCovered(); }
+bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);
-    co_await Until(IsInView);
+    co_await Until(IsMapVisible);
     co_await Seconds(ScrollToCard());
 
     // Hide the emblem and the stars while the card turns over.
     const bool hasStars = starSprite->Enabled();
     emblem->Enabled(false);
     starSprite->Enabled(false);
-    const float length = CardAnimator()->Play(DoneClip(), false);
-    co_await Seconds(length);
-    isStamped = true;
+    const float clipSeconds = CardAnimator()->Play(WonClipName(), false);
+    co_await Seconds(clipSeconds);
+    hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
-    if (_currentState == State::Challenged) ReleaseMap();
+    if (_currentState == State::Challenged) ShowMapButtons();
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
 /// Scrolls the map to the card, or to the first new one. Returns the duration.
 float UiLevelCard::ScrollToCard() {
-    const auto height = static_cast<float>(UiMenuController::ManualHeight());
-    const float picture = std::abs(cardSprite->object->LocalPosition().y);
-    const auto request = [&](const UiLevelCard* card) {
-        const float place = std::abs(card->object->LocalPosition().y) - picture;
-        return place <= UPPER_PART * height ? -1 : place >= LOWER_PART * height ? 1 : 0;
+    const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
+    const float cardSpriteOffset = std::abs(cardSprite->object->LocalPosition().y);
+    const auto scrollDirectionTo = [&](const UiLevelCard* card) {
+        const float distanceFromTop = std::abs(card->object->LocalPosition().y) - cardSpriteOffset;
+        return distanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
+               : distanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1
+                                                                      : 0;
     };
-    int wanted = request(this);
-    if (wanted == 0 && !newLevelCards.empty() && newLevelCards.front()) wanted = request(newLevelCards.front());
-    return wanted == 0 ? 0 : UiWorldMapDrag::SetTweenRequest(wanted);
+    int direction = scrollDirectionTo(this);
+    if (direction == 0 && !newLevelCards.empty() && newLevelCards.front())
+        direction = scrollDirectionTo(newLevelCards.front());
+    return direction == 0 ? 0 : UiWorldMapDrag::SetTweenRequest(direction);
 }
 
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
-    float wait = defaultWait;
-    if (const UiSpriteAnim* stamp = waitForCardAnim ? CardAnimator()->GetAnim(DoneClip()) : nullptr)
-        wait += stamp->time;
-    co_await Seconds(wait);
-    co_await Until([this] { return isStamped && IsInView(); });
+    float waitSeconds = defaultWait;
+    if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
+        waitSeconds += stampClip->time;
+    co_await Seconds(waitSeconds);
+    co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);
     // Each clip begins with the clips for fewer stars. Only the part with the new stars is played.
     int firstFrame = 0;
     if (prevStarCount > 0)
-        if (const UiSpriteAnim* before = StarAnimator()->GetAnim(StarClip(prevStarCount)))
-            firstFrame = static_cast<int>(before->frames.size());
-    float length = 0;
+        if (const UiSpriteAnim* previousClip = StarAnimator()->GetAnim(StarClipName(prevStarCount)))
+            firstFrame = static_cast<int>(previousClip->frames.size());
+    float clipSeconds = 0;
     if (prevStarCount < Progress::STORY_STARS)
-        length = StarAnimator()->Play(StarClip(_currentStarCount), firstFrame, false);
-    co_await Seconds(length);
+        clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, false);
+    co_await Seconds(clipSeconds);
 
     if (waitForCardAnim) {
         co_await PlayMapTrailAnim();
@@ -87,13 +91,13 @@ Sequence UiLevelCard::PlayStarAnim() {
     } else if (completedLevel > 0) {
         CheckPrompt();
     } else {
-        ReleaseMap();
+        ShowMapButtons();
     }
     UiLevelSelectController::IsPlayingStarAnim(false);
 }
 
 Sequence UiLevelCard::PlayMapTrailAnim() {
-    co_await Seconds(BEFORE_THE_TRAIL);
+    co_await Seconds(SECONDS_BEFORE_TRAIL);
     if (mapTrailAnim) {
         mapTrailAnim->Alpha(1);
         Helper::PlayOnce(mapTrailAnim, levelName);
@@ -101,15 +105,15 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
     }
     while (!newLevelCards.empty()) {
         if (newLevelCards.front()) newLevelCards.front()->CardShow();
-        co_await Seconds(BETWEEN_CARDS);
+        co_await Seconds(SECONDS_BETWEEN_NEW_CARDS);
         if (!newLevelCards.empty()) newLevelCards.erase(newLevelCards.begin());
     }
     SaveDataController::NewLevelUnlocked(false);
     CheckPrompt();
 }
 
-void UiLevelCard::ReleaseMap() {
-    WinToShow("");
+void UiLevelCard::ShowMapButtons() {
+    LevelWithUnseenWin("");
     UiLevelSelectController::CanShowBackBtn(true);
     UiLevelSelectController::ShowBackBtn(true, true);
     TutLevelSelectController::CheckFeatureBtns();
@@ -117,20 +121,20 @@ void UiLevelCard::ReleaseMap() {
 
 // ---- questions after a level: each step waits until the panel of the previous one is closed
 
-void UiLevelCard::CheckPromptSoon() {
-    Stop(&UiLevelCard::PromptAfterALook);
-    Start(PromptAfterALook());
+void UiLevelCard::AskQuestionsSoon() {
+    Stop(&UiLevelCard::AskQuestionsAfterDelay);
+    Start(AskQuestionsAfterDelay());
 }
 
-Sequence UiLevelCard::PromptAfterALook() {
-    co_await Until(IsInView);
+Sequence UiLevelCard::AskQuestionsAfterDelay() {
+    co_await Until(IsMapVisible);
     co_await Seconds(defaultWait);
     CheckPrompt();
 }
 
 void UiLevelCard::CheckPrompt() {
     // If the player has opened another screen, the questions wait until it is closed.
-    if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return CheckPromptSoon();
+    if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return AskQuestionsSoon();
     UiLevelSelectController::WorldMapUiIsOpen(true);
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
     Helper::AddOnce(UiRatingPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_1);
@@ -144,8 +148,8 @@ void UiLevelCard::CheckPrompt_1() {
 
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
-    const bool mayAsk = MainMenuPanel::HasStorePage() && (completedLevel == 1 || completedLevel == 2);
-    if (!mayAsk || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
+    const bool canAskForRating = MainMenuPanel::HasStorePage() && (completedLevel == 1 || completedLevel == 2);
+    if (!canAskForRating || !SaveDataController::PromptRatingUI(levelName)) return CheckPrompt_End();
     Helper::AddOnce(UI_RATING_2()->onPanelClose, this, &UiLevelCard::CheckPrompt_End);
 }
 
@@ -153,5 +157,5 @@ void UiLevelCard::CheckPrompt_End() {
     if (UIRatingPanel2* rating = UI_RATING_2()) rating->onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_End);
     completedLevel = 0;
     UiLevelSelectController::WorldMapUiIsOpen(false);
-    ReleaseMap();
+    ShowMapButtons();
 }

@@ -24,10 +24,10 @@ DESCRIBED_BEHAVIOUR(UiLevelCard);
 
 namespace {
 constexpr float CARD_Z = -5, TRAIL_Z = -1;
-constexpr float BOB_HEIGHT = 10, BOB_TIME = 1;
-constexpr float CARD_SHOW_TIME = 0.5f, CARD_SHOW_FROM = 0.01f;
-constexpr float BURST_Z = 3;  // behind the card, in front of the map
-constexpr float RAYS_TURN_TIME = 18;
+constexpr float BOB_HEIGHT = 10, BOB_SECONDS = 1;
+constexpr float CARD_SHOW_SECONDS = 0.5f, CARD_SHOW_START_SCALE = 0.01f;
+constexpr float SPARKLES_Z = 3;  // behind the card, in front of the map
+constexpr float RAYS_TURN_SECONDS = 18;
 
 using Mode = SceneInfoData::Mode;
 
@@ -36,7 +36,7 @@ const GameData::GameSettings* Settings() {
     return data && data->gameSettings ? &*data->gameSettings : nullptr;
 }
 /// Returns the preferences key for the active slot.
-std::string WinToShowKey() {
+std::string UnseenWinKey() {
     return "WinToShow_" + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
 }
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
@@ -47,12 +47,12 @@ void UiLevelCard::OnCreated() {
     Helper::reposLocalZ(object, CARD_Z);
     // Move the object's origin to the bottom of the shadow, without moving the pictures.
     shadowSprite->MovePivot(UISide::Bottom);
-    const float foot = shadowSprite->object->LocalPosition().y;
-    Helper::reposLocalY(object, object->LocalPosition().y + foot);
+    const float shadowBottomY = shadowSprite->object->LocalPosition().y;
+    Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
-        Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - foot);
+        Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - shadowBottomY);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
-    if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(foot), 0};
+    if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(shadowBottomY), 0};
 }
 
 void UiLevelCard::OnEnabled() {
@@ -61,8 +61,8 @@ void UiLevelCard::OnEnabled() {
 
 void UiLevelCard::OnDisabled() {
     if (UiButtonController* button = ButtonCtrl()) button->onButtonClick.Remove(this, &UiLevelCard::OnButtonClick);
-    Stop(&UiLevelCard::PromptAfterALook);
-    Show(false);
+    Stop(&UiLevelCard::AskQuestionsAfterDelay);
+    ShowCardOrLock(false);
     starSprite->Enabled(false);
     _currentState = State::None;
 }
@@ -84,20 +84,20 @@ UiButtonController* UiLevelCard::ButtonCtrl() {
 
 bool UiLevelCard::isSpecialLevel() const { return Progress::IsSpecialLevel(levelName); }
 
-std::string UiLevelCard::WinToShow() { return Preferences::Text(WinToShowKey()); }
-void UiLevelCard::WinToShow(const std::string& level) {
+std::string UiLevelCard::LevelWithUnseenWin() { return Preferences::Text(UnseenWinKey()); }
+void UiLevelCard::LevelWithUnseenWin(const std::string& level) {
     if (level.empty())
-        Preferences::Delete(WinToShowKey());
+        Preferences::Delete(UnseenWinKey());
     else
-        Preferences::Text(WinToShowKey(), level);
+        Preferences::Text(UnseenWinKey(), level);
 }
 
-void UiLevelCard::Forget() {
+void UiLevelCard::ClearProgress() {
     _currentStarCount = prevStarCount = completedLevel = 0;
-    playModeAnim = playStarAnim = isOpen = false;
+    playModeAnim = playStarAnim = isLevelUnlocked = false;
 }
 
-bool UiLevelCard::WaitsInQueue() const {
+bool UiLevelCard::IsQueuedAsNew() const {
     return std::any_of(newLevelCards.begin(), newLevelCards.end(), [this](const auto& card) { return card == this; });
 }
 
@@ -110,8 +110,9 @@ void UiLevelCard::CheckClearNewLevelCards() {
 void UiLevelCard::CheckLevelProgress() {
     prevStarCount = _currentStarCount;
     _currentStarCount = 0;
-    const bool wasOpen = std::exchange(isOpen, SaveDataController::LevelIsUnlocked(levelName, Mode::Story));
-    if (!isOpen) return CurrentState(State::Locked);
+    const bool wasUnlocked =
+        std::exchange(isLevelUnlocked, SaveDataController::LevelIsUnlocked(levelName, Mode::Story));
+    if (!isLevelUnlocked) return CurrentState(State::Locked);
 
     bool isEndless = false, isCompleted = false;
     Mode bestMode = Mode::Story;
@@ -127,7 +128,7 @@ void UiLevelCard::CheckLevelProgress() {
         }
 
     if (isEndless || !isCompleted) {
-        if (!wasOpen) QueueIfNew();
+        if (!wasUnlocked) QueueIfNew();
         CurrentState(isEndless ? State::Endless : State::New);
     } else {
         CurrentState(bestMode == Mode::Story ? State::Completed : State::Challenged);
@@ -144,8 +145,9 @@ void UiLevelCard::QueueIfNew() {
         SaveDataController::NewLevelUnlocked(false);
     } else if (SaveDataController::gameIsJustCompleted()) {
         newLevelCards.push_back(this);
-        const auto special = std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
-        if (special < std::ssize(Progress::SPECIAL_LEVELS)) return;
+        const auto queuedSpecialLevels =
+            std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
+        if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
@@ -168,11 +170,11 @@ void UiLevelCard::CurrentState(State state) {
     switch (state) {
         case State::Locked:
             Helper::ChangeSprite(cardSprite, "levelcard_1");
-            Show(false);
+            ShowCardOrLock(false);
             starSprite->Enabled(false);
             break;
         case State::New:
-            if (!WaitsInQueue()) CardNew();
+            if (!IsQueuedAsNew()) CardNew();
             break;
         case State::Completed:
             waitForStarAnim = playStarAnim;
@@ -184,35 +186,35 @@ void UiLevelCard::CurrentState(State state) {
             break;
         case State::Endless:
             Helper::ChangeSprite(cardSprite, "levelcard_4");
-            if (WaitsInQueue()) break;
-            Show(true);
+            if (IsQueuedAsNew()) break;
+            ShowCardOrLock(true);
             Unlocked();
-            if (completedLevel > 0) CheckPromptSoon();
+            if (completedLevel > 0) AskQuestionsSoon();
             break;
         case State::None:
             break;
     }
 }
 
-void UiLevelCard::Show(bool isShown) {
-    cardSprite->Enabled(isShown);
-    shadowSprite->Enabled(isShown);
-    lock->Active(!isShown);
-    if (UiButtonController* button = ButtonCtrl()) button->Enabled(isShown);
-    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isShown);
+void UiLevelCard::ShowCardOrLock(bool isUnlocked) {
+    cardSprite->Enabled(isUnlocked);
+    shadowSprite->Enabled(isUnlocked);
+    lock->Active(!isUnlocked);
+    if (UiButtonController* button = ButtonCtrl()) button->Enabled(isUnlocked);
+    if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isUnlocked);
 }
 
 void UiLevelCard::ShowCompleted() {
     cardSprite->Enabled(true);
     CardDone();
     CheckStarSprite();
-    Show(true);
+    ShowCardOrLock(true);
 }
 
 void UiLevelCard::CardNew() {
     Helper::ChangeSprite(cardSprite, _currentState == State::New ? "levelcard_1" : "levelcard_4");
     CheckStarSprite();
-    Show(true);
+    ShowCardOrLock(true);
     if (UsesLevelUnlock()) Unlocked();
 }
 
@@ -221,8 +223,8 @@ void UiLevelCard::CardDone() {
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     waitForCardAnim = playModeAnim;
-    isStamped = !playModeAnim;
-    emblem->Enabled(isStamped || _currentState == State::Challenged);  // the animation adds it after a first win
+    hasStamp = !playModeAnim;
+    emblem->Enabled(hasStamp || _currentState == State::Challenged);  // the animation adds it after a first win
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
@@ -232,9 +234,9 @@ void UiLevelCard::CardDone() {
             return;  // the trail is drawn after the card has been stamped
         }
     } else {
-        _cardAnimator->Idle(DoneClip());
+        _cardAnimator->Idle(WonClipName());
         // New stars are shown first.
-        if (completedLevel > 0 && !playStarAnim) CheckPromptSoon();
+        if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
     mapTrailAnim->Alpha(1);
@@ -251,12 +253,12 @@ void UiLevelCard::CheckStarSprite() {
     } else if (playStarAnim) {
         playStarAnim = false;
         if (prevStarCount > 0) {
-            _starAnimator->Idle(StarClip(prevStarCount));
+            _starAnimator->Idle(StarClipName(prevStarCount));
             starSprite->Enabled(true);
         }
         Start(PlayStarAnim());
     } else {
-        _starAnimator->Idle(StarClip(_currentStarCount));
+        _starAnimator->Idle(StarClipName(_currentStarCount));
     }
     shadowSprite->Enabled(true);
 }
@@ -264,33 +266,33 @@ void UiLevelCard::CheckStarSprite() {
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
-    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_TIME, Instant::Hash(TweenType::pingPong));
+    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 
-    ParticleHandler* burst = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
-    if (!burst) return;
+    ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
+    if (!sparkles) return;
     const Object* shadow = shadowSprite->object;
-    burst->object->Parent(object, Transform::KeepLocal);
-    burst->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, BURST_Z});
-    burst->Enabled(true);
-    burst->Emit(true);
+    sparkles->object->Parent(object, Transform::KeepLocal);
+    sparkles->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, SPARKLES_Z});
+    sparkles->Enabled(true);
+    sparkles->Emit(true);
 }
 
-void UiLevelCard::ShowRays(bool isShown) {
+void UiLevelCard::ShowRays(bool shouldShow) {
     if (!rays) return;
-    rays->Active(isShown);
+    rays->Active(shouldShow);
     Tween::CancelAll(rays);
-    if (!isShown) return;
+    if (!shouldShow) return;
     rays->LocalEulerAngles(vec3(0));
-    Tween::TurnZ(rays, -360, RAYS_TURN_TIME, Instant::Hash(TweenType::clamp));
+    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));
 }
 
 float UiLevelCard::CardShow() {
     lock->Active(false);
-    object->LocalScale(vec3(CARD_SHOW_FROM));
+    object->LocalScale(vec3(CARD_SHOW_START_SCALE));
     cardSprite->Enabled(true);
-    Tween::Scale(object, vec3(1), CARD_SHOW_TIME, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
-    return CARD_SHOW_TIME;
+    Tween::Scale(object, vec3(1), CARD_SHOW_SECONDS, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
+    return CARD_SHOW_SECONDS;
 }
 
 void UiLevelCard::OnButtonClick() {
@@ -299,5 +301,5 @@ void UiLevelCard::OnButtonClick() {
         Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
         return;
     selectedScene = levelName;
-    Map::LeaveFor([] { UiLevelDetailController::Open(); });
+    Map::OpenScreen([] { UiLevelDetailController::Open(); });
 }

@@ -28,8 +28,8 @@ public:
 
     /// The level whose first win the map still has to show, or an empty text. It is stored in the preferences, so that
     /// it is not lost when the game is closed.
-    static std::string WinToShow();
-    static void WinToShow(const std::string& level);
+    static std::string LevelWithUnseenWin();
+    static void LevelWithUnseenWin(const std::string& level);
 
     const std::string& LevelName() const { return levelName; }
     void LevelName(const std::string& name) { levelName = object->name = name; }
@@ -39,7 +39,7 @@ public:
     /// Updates the card from the saved game.
     void CheckLevelProgress();
     /// Resets the card, because another saved game may be loaded next.
-    void Forget();
+    void ClearProgress();
     bool isSpecialLevel() const;
     /// For later: clears `newLevelCards` if this level is special and not all special levels are waiting yet.
     void CheckClearNewLevelCards();
@@ -53,11 +53,11 @@ public:
     void CheckStarSprite();
     /// Makes the card hover, because its level can be played.
     void Unlocked();
-    void ShowRays(bool isShown);
+    void ShowRays(bool shouldShow);
     /// Makes the card of a new level pop up. Returns the duration in seconds.
     float CardShow();
     /// Called when all animations and questions are over. Shows the back button and the feature buttons.
-    static void ReleaseMap();
+    static void ShowMapButtons();
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -70,11 +70,11 @@ public:
 
 private:
     void ShowCompleted();
-    void Show(bool isShown);
-    bool WaitsInQueue() const;
+    void ShowCardOrLock(bool isUnlocked);
+    bool IsQueuedAsNew() const;
     void QueueIfNew();
-    static std::string StarClip(int stars) { return "Star " + std::to_string(stars); }
-    const char* DoneClip() const { return _currentState == State::Challenged ? "Challenge Done" : "Story Done"; }
+    static std::string StarClipName(int stars) { return "Star " + std::to_string(stars); }
+    const char* WonClipName() const { return _currentState == State::Challenged ? "Challenge Done" : "Story Done"; }
     UiAnimateController* CardAnimator();
     UiAnimateController* StarAnimator();
     UiButtonController* ButtonCtrl();
@@ -85,8 +85,8 @@ private:
     Sequence PlayStarAnim();
     Sequence PlayMapTrailAnim();
     float ScrollToCard();
-    void CheckPromptSoon();
-    Sequence PromptAfterALook();
+    void AskQuestionsSoon();
+    Sequence AskQuestionsAfterDelay();
     void CheckPrompt();
     void CheckPrompt_1();
     void CheckPrompt_3();
@@ -99,12 +99,12 @@ private:
 
     std::string levelName;
     State _currentState = State::None;
-    bool isOpen = false;                           // whether the level was unlocked when the card was last updated
+    bool isLevelUnlocked = false;                  // whether the level was unlocked when the card was last updated
     int _currentStarCount = 0, prevStarCount = 0;  // stars now, and before the last update of the card
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
     bool waitForCardAnim = false, waitForStarAnim = false;
-    bool isStamped = true;  // whether the card shows the stamp of the best mode
+    bool hasStamp = true;  // whether the card shows the stamp of the best mode
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 

@@ -18,38 +18,39 @@
 #include "services/BaseGameServiceSpawner.h"
 
 namespace {
-constexpr Color SELECTABLE{1, 1, 1, 1};
-constexpr Color NOT_SELECTABLE{180 / 255.0f, 180 / 255.0f, 180 / 255.0f, 1};
-constexpr Color STORY_RED{194 / 255.0f, 71 / 255.0f, 69 / 255.0f, 1};
-constexpr Color CHALLENGE_PURPLE{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
-constexpr const char* LEVEL_PICTURES = "Sprites/Collection/Level Selection";
+constexpr Color SELECTABLE_MODE_TINT{1, 1, 1, 1};
+constexpr Color UNAVAILABLE_MODE_TINT{180 / 255.0f, 180 / 255.0f, 180 / 255.0f, 1};
+constexpr Color STORY_TEXT_COLOR{194 / 255.0f, 71 / 255.0f, 69 / 255.0f, 1};
+constexpr Color CHALLENGE_TEXT_COLOR{119 / 255.0f, 102 / 255.0f, 145 / 255.0f, 1};
+constexpr const char* LEVEL_IMAGE_FOLDER = "Sprites/Collection/Level Selection";
 
 void TintModeButton(UiKitButtonController* button, bool canSelect) {
-    const Color color = canSelect ? SELECTABLE : NOT_SELECTABLE;
+    const Color color = canSelect ? SELECTABLE_MODE_TINT : UNAVAILABLE_MODE_TINT;
     button->Sprite()->color = color;
     if (auto* tint = button->object->Get<UIButtonColor>()) tint->DefaultColor(color);
 }
 
 /// Returns the name of a level's picture, such as "tb_Level_1" for "Level 1".
-std::string PictureName(std::string level) {
-    for (char& c : level)
-        if (c == ' ' || c == '-' || c == '.') c = '_';
-    return "tb_" + level;
+std::string LevelImageName(std::string levelName) {
+    for (char& letter : levelName)
+        if (letter == ' ' || letter == '-' || letter == '.') letter = '_';
+    return "tb_" + levelName;
 }
 }  // namespace
 
-void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty diff, Mode mode) {
+void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
     if (!progress) {
-        if (diff != MainController::Difficulty()) Log::Warning("Cannot switch Difficulty to {}", ToText(diff));
+        if (difficulty != MainController::Difficulty())
+            Log::Warning("Cannot switch Difficulty to {}", ToText(difficulty));
         if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
         return;
     }
 
-    MainController::Difficulty(diff);
-    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(DisplayName(diff)));
-    uiLevelDetail->difficultyName->text = Localized(DisplayName(diff));
+    MainController::Difficulty(difficulty);
+    Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(DisplayName(difficulty)));
+    uiLevelDetail->difficultyName->text = Localized(DisplayName(difficulty));
     TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
     TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
     MainController::Mode(mode);
@@ -62,10 +63,10 @@ void UiLevelDetailController::ShowMode(Mode mode) {
     const bool isChallenge = mode == Mode::Challenge && !curLevelIsEndless;
     btn_storyMode_selected->Enabled(!isChallenge && !curLevelIsEndless);
     btn_challengeMode_selected->Enabled(isChallenge);
-    gameMode->color = isChallenge ? CHALLENGE_PURPLE : STORY_RED;
+    gameMode->color = isChallenge ? CHALLENGE_TEXT_COLOR : STORY_TEXT_COLOR;
     // For an endless level the story button opens the leaderboard, and is centred in the place of both buttons.
-    const float middle = (storyBtnX + btn_challengeMode->object->LocalPosition().x) / 2;
-    Helper::reposLocalX(btn_storyMode->object, curLevelIsEndless ? middle : storyBtnX);
+    const float middleX = (storyBtnX + btn_challengeMode->object->LocalPosition().x) / 2;
+    Helper::reposLocalX(btn_storyMode->object, curLevelIsEndless ? middleX : storyBtnX);
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
     storyName->text = Localized(curLevelIsEndless ? "High Scores" : "Story");
     challengeName->text = curLevelIsEndless ? "" : Localized("Challenge");
@@ -78,12 +79,13 @@ void UiLevelDetailController::ShowMode(Mode mode) {
 }
 
 void UiLevelDetailController::SwitchToNextDifficulty() {
-    const auto after = [](Difficulty difficulty) {
+    const auto difficultyAfter = [](Difficulty difficulty) {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
-    Difficulty next = after(MainController::Difficulty());
-    if (uiLevelDetail->canChangeDifficulty && next < uiLevelDetail->questDifficulty) next = after(next);
-    SwitchToDifficultyAndMode(next, MainController::Mode());
+    Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
+    if (uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty)
+        nextDifficulty = difficultyAfter(nextDifficulty);
+    SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }
 
@@ -95,10 +97,10 @@ void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
 
     const bool isHD = ZemHelper::IsHD();
     UITexture* image = uiLevelDetail->levelImage;
-    const auto picture =
-        uiLevelDetail->GetCachedTexture(PictureName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_PICTURES);
-    Helper::ChangeTexture(image, picture);
-    if (isHD && picture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
+    const auto texture =
+        uiLevelDetail->GetCachedTexture(LevelImageName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_IMAGE_FOLDER);
+    Helper::ChangeTexture(image, texture);
+    if (isHD && texture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 
 std::shared_ptr<Texture> UiLevelDetailController::GetCachedTexture(const std::string& name, const std::string& path) {
@@ -112,41 +114,43 @@ std::shared_ptr<Texture> UiLevelDetailController::GetCachedTexture(const std::st
 void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneName) {
     UIPanel* starsContainer = uiLevelDetail->starScores.front()->object->Parent()->Get<UIPanel>();
     if (starsContainer) starsContainer->Enabled(!uiLevelDetail->curLevelIsEndless);
-    const auto complete = [](const std::string& line) {
-        uiLevelDetail->completion->text = line;
-        uiLevelDetail->completedIcon->Enabled(!line.empty());
+    const auto showCompletion = [](const std::string& message) {
+        uiLevelDetail->completion->text = message;
+        uiLevelDetail->completedIcon->Enabled(!message.empty());
     };
     if (uiLevelDetail->curLevelIsEndless) {
         const int score = SaveDataController::CurrentEndlessScores();
-        return complete(score > 0 ? Localized("High score  ") + std::to_string(score) : "");
+        return showCompletion(score > 0 ? Localized("High score  ") + std::to_string(score) : "");
     }
 
-    int bestStars = 0;
-    bool challengeDone = false;
-    std::string hardest;  // hardest difficulty won in the current mode
+    int storyStarCount = 0;
+    bool isChallengeWon = false;
+    std::string hardestWonDifficulty;  // hardest difficulty won in the current mode
     for (const Difficulty difficulty : Progress::DIFFICULTIES)
         for (const Mode mode : Progress::MODES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
             if (!progress || !progress->isCompleted) continue;
             if (mode == Mode::Challenge)
-                challengeDone = true;
+                isChallengeWon = true;
             else
-                bestStars = std::max(bestStars, progress->stars);
-            if (mode == MainController::Mode()) hardest = DisplayName(difficulty);
+                storyStarCount = std::max(storyStarCount, progress->stars);
+            if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
-    uiLevelDetail->ShowStars(bestStars, challengeDone);
+    uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
-        complete(hardest.empty() ? "" : Localized("Completed in " + hardest + " Mode."));
+        showCompletion(hardestWonDifficulty.empty() ? ""
+                                                    : Localized("Completed in " + hardestWonDifficulty + " Mode."));
 }
 
 /// Shows the stars of the story, followed by that of the challenge.
-void UiLevelDetailController::ShowStars(int bestStars, bool challengeDone) {
-    const auto won = static_cast<std::size_t>(std::max(bestStars, 0));
-    const std::size_t challengeStar = std::min<std::size_t>(won, Progress::STORY_STARS);
+void UiLevelDetailController::ShowStars(int storyStarCount, bool isChallengeWon) {
+    const auto filledStars = static_cast<std::size_t>(std::max(storyStarCount, 0));
+    const std::size_t challengeStarIndex = std::min<std::size_t>(filledStars, Progress::STORY_STARS);
     for (std::size_t i = 0; i < starScores.size(); ++i) {
-        const bool isChallenge = challengeDone && i == challengeStar;
-        starScores[i]->Alpha(i < won || isChallenge ? 1 : 0);
-        if (i < won || isChallenge) Helper::ChangeSprite(starScores[i], isChallenge ? "star_challenge" : "star_story");
+        const bool isChallengeStar = isChallengeWon && i == challengeStarIndex;
+        starScores[i]->Alpha(i < filledStars || isChallengeStar ? 1 : 0);
+        if (i < filledStars || isChallengeStar)
+            Helper::ChangeSprite(starScores[i], isChallengeStar ? "star_challenge" : "star_story");
     }
 }
 
@@ -172,15 +176,15 @@ void UiLevelDetailController::ShowLeaderboard() {
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     // An endless level has no challenge, and its button is invisible.
     if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;
-    const bool unlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
+    const bool isUnlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
-        if (unlocked) return;
+        if (isUnlocked) return;
         ShowUIs(tooltipSprites_challenge, 1);
         return UiMainController::ShakeButton(btn_challengeMode->object);
     }
     MainController::GenericTapSFX(0);
     ShowUIs(tooltipSprites_challenge, 0);
-    if (unlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
+    if (isUnlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
     // After a short tap there was no time to read the tooltip, so the hint is shown here.
     completion->text = Localized("Win the story first.");
 }

@@ -20,7 +20,7 @@ DESCRIBED_BEHAVIOUR(UiLevelDetailController);
 
 namespace {
 constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
-constexpr float BEFORE_LOADING = 0.05f;
+constexpr float SECONDS_BEFORE_LOADING = 0.05f;
 }  // namespace
 
 void UiLevelDetailController::OnCreated() {
@@ -53,21 +53,21 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-void UiLevelDetailController::Open(Mode mode, Difficulty diff) {
+void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    uiLevelDetail->canChangeDifficulty = diff < Difficulty::Hard;
-    if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = diff;
-    UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, diff));
+    uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
+    if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
+    UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
 
-Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
+Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty) {
     Hold opening(this, &UiLevelDetailController::isOpening);
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
-    uiContainer->LocalScale(vec3(MapScreen::OPENS_FROM));
+    uiContainer->LocalScale(vec3(MapScreen::START_SCALE));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
@@ -80,7 +80,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty diff) {
         Helper::ChangeSprite(btn_challengeMode->Sprite(),
                              IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
 
-    SwitchToDifficultyAndMode(diff, mode);
+    SwitchToDifficultyAndMode(difficulty, mode);
 }
 
 bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneName) {
@@ -89,8 +89,8 @@ bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneNa
 
 // ---- closing: the content shrinks, then the step is called by name
 
-void UiLevelDetailController::CloseAndCall(const char* step) {
-    UiOpenCloseController::Close(uiContainer, MapScreen::CLOSE_TIME, object, step, !TavernIsOpen());
+void UiLevelDetailController::CloseAndCall(const char* onClosed) {
+    UiOpenCloseController::Close(uiContainer, MapScreen::CLOSE_SECONDS, object, onClosed, !TavernIsOpen());
 }
 
 void UiLevelDetailController::OnBtnClick_Exit() {
@@ -125,13 +125,13 @@ void UiLevelDetailController::Play() {
     // The battle needs the memory.
     cachedTextures.clear();
     levelImage->texture = nullptr;
-    const auto load = [this] {
+    const auto loadLevel = [this] {
         isPlaying = false;
         // Until now the map was visible again, but had to ignore touches.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };
-    CallLater(load, RealSeconds(BEFORE_LOADING));
+    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();

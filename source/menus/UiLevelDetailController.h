@@ -29,7 +29,7 @@ public:
     /// Opens the panel for the selected level, in any mode and difficulty.
     static void Open();
     /// Opens the panel for a quest. Only this mode can be played, and no easier difficulty.
-    static void Open(Mode mode, Difficulty diff);
+    static void Open(Mode mode, Difficulty difficulty);
     /// The difficulty that the player has chosen. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
     static void OriDifficulty(Difficulty difficulty) { _oriDifficulty = difficulty; }
@@ -41,7 +41,7 @@ public:
     /// Whether the level has been won in Story mode, at any difficulty.
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
-    static void SwitchToDifficultyAndMode(Difficulty diff, Mode mode);
+    static void SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode);
     static void SwitchToNextDifficulty();
     static void SetupLevelDetails(const SceneProgress& progress);
     static void SetupLevelDifficultyUis(const std::string& sceneName);
@@ -55,13 +55,13 @@ private:
     /// Whether the panel was opened for a quest.
     static bool TavernIsOpen();
     // opening, and the functions that are called by name after closing
-    Sequence OpenSequence(Mode mode, Difficulty diff);
-    void CloseAndCall(const char* step);
+    Sequence OpenSequence(Mode mode, Difficulty difficulty);
+    void CloseAndCall(const char* onClosed);
     void Exit();
     void Play();
 
     void ShowMode(Mode mode);
-    void ShowStars(int bestStars, bool challengeDone);
+    void ShowStars(int storyStarCount, bool isChallengeWon);
     void ShowLeaderboard();
 
     void OnBtnClick_Exit();

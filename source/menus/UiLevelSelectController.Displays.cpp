@@ -12,20 +12,20 @@
 #include "persistence/SaveDataController.h"
 
 namespace {
-constexpr float DISPLAY_HIDDEN_X = 200, DISPLAY_TIME = 0.2f;
-constexpr float BACK_BTN_HIDDEN_X = -80, BACK_BTN_TIME = 0.2f;
+constexpr float HIDDEN_CURRENCY_X = 200, CURRENCY_SLIDE_SECONDS = 0.2f;
+constexpr float HIDDEN_BACK_BTN_X = -80, BACK_BTN_SLIDE_SECONDS = 0.2f;
 constexpr float alertScale = 1.1f, alertScaleSpeed = 0.15f;
-constexpr float PULSE_TIME = 0.6f, PULSE_REST = 2;
-constexpr vec3 UPGRADE_LABEL_PLACE{0, -2, -10};
+constexpr float BADGE_PULSE_SECONDS = 0.6f, SECONDS_BETWEEN_BADGE_PULSES = 2;
+constexpr vec3 UPGRADE_LABEL_POSITION{0, -2, -10};
 
-void ResetScale(const UIPanel* badge) {
+void StopPulse(const UIPanel* badge) {
     Tween::CancelAll(badge->object);
     badge->object->LocalScale(vec3(1));
 }
 
-void UpdateAlert(UIPanel* badge, int count) {
+void ShowBadgeIfAny(UIPanel* badge, int count) {
     if (!badge) return;
-    ResetScale(badge);
+    StopPulse(badge);
     badge->Enabled(count > 0);
 }
 }  // namespace
@@ -46,33 +46,33 @@ void UiLevelSelectController::UpdateDisplayCoins() {
         if (widget) widget->Enabled(true);
 }
 
-void UiLevelSelectController::ShowCurrencyContainers(bool _isShow) {
+void UiLevelSelectController::ShowCurrencyContainers(bool shouldShow) {
     if (!uiLevelSelect) return;
     for (Object* container : {uiLevelSelect->displayStarContainer.Get(), uiLevelSelect->displayCoinContainer.Get()}) {
         if (!container) continue;
         Tween::CancelAll(container);
-        Tween::MoveLocalX(container, _isShow ? 0 : DISPLAY_HIDDEN_X, DISPLAY_TIME);
+        Tween::MoveLocalX(container, shouldShow ? 0 : HIDDEN_CURRENCY_X, CURRENCY_SLIDE_SECONDS);
     }
 }
 
 // ---- badges
 
-std::vector<UIPanel*> UiLevelSelectController::Alerts() const {
-    std::vector<UIPanel*> alerts;
+std::vector<UIPanel*> UiLevelSelectController::Badges() const {
+    std::vector<UIPanel*> badges;
     for (UIPanel* badge : {upgradeAlert.Get(), achievementAlert.Get(), questAlert.Get()})
-        if (badge) alerts.push_back(badge);
-    return alerts;
+        if (badge) badges.push_back(badge);
+    return badges;
 }
 
-void UiLevelSelectController::PlaceBadge(UIPanel* badge) {
+void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
     if (badge == upgradeAlert)
-        if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_PLACE);
-    if (Object* ground = badge->object->Child("zbg")) {
+        if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_POSITION);
+    if (Object* background = badge->object->Child("zbg")) {
         // The badge is scaled around its centre.
-        ground->Get<UISprite>()->MovePivot(UISide::Center);
-        const vec3 size = ground->LocalScale();
+        background->Get<UISprite>()->MovePivot(UISide::Center);
+        const vec3 size = background->LocalScale();
         badge->object->LocalPosition(badge->object->LocalPosition() + vec3(size.x / 2, -size.y / 2, 0));
-        ground->LocalPosition({0, 0, -2});
+        background->LocalPosition({0, 0, -2});
     }
     if (Object* icon = badge->object->Child("icon")) {
         icon->Get<UISprite>()->MovePivot(UISide::Center);
@@ -84,15 +84,15 @@ void UiLevelSelectController::UpdateUpgradeAlert() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!uiLevelSelect || !purse) return;
     UIPanel* badge = uiLevelSelect->upgradeAlert;
-    UpdateAlert(badge, purse->Stars());
+    ShowBadgeIfAny(badge, purse->Stars());
     if (const Object* label = badge ? badge->object->Child("upgrade label") : nullptr)
         label->Get<UILabel>()->text = std::to_string(purse->Stars());
 }
 void UiLevelSelectController::UpdateAchievementAlert() {
-    if (uiLevelSelect) UpdateAlert(uiLevelSelect->achievementAlert, AchievementPanel::CompletedAchievementCount());
+    if (uiLevelSelect) ShowBadgeIfAny(uiLevelSelect->achievementAlert, AchievementPanel::CompletedAchievementCount());
 }
 void UiLevelSelectController::UpdateQuestAlert() {
-    if (uiLevelSelect) UpdateAlert(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
+    if (uiLevelSelect) ShowBadgeIfAny(uiLevelSelect->questAlert, SaveDataController::NotifiableQuestCount());
 }
 
 void UiLevelSelectController::ScaleTweenAlertIcons() {
@@ -102,19 +102,19 @@ void UiLevelSelectController::ScaleTweenAlertIcons() {
 }
 
 Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
-    for (const UIPanel* badge : Alerts()) {
+    for (const UIPanel* badge : Badges()) {
         if (!badge->Enabled()) continue;
-        ResetScale(badge);
+        StopPulse(badge);
         Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
     }
-    co_await Seconds(PULSE_TIME);
+    co_await Seconds(BADGE_PULSE_SECONDS);
     CancelTweens();
-    co_await Seconds(PULSE_REST);
+    co_await Seconds(SECONDS_BETWEEN_BADGE_PULSES);
     ScaleTweenAlertIcons();
 }
 
 void UiLevelSelectController::CancelTweens() {
-    for (const UIPanel* badge : Alerts()) ResetScale(badge);
+    for (const UIPanel* badge : Badges()) StopPulse(badge);
 }
 
 // ---- the back button
@@ -123,15 +123,16 @@ void UiLevelSelectController::CanShowBackBtn(bool canShow) {
     if (uiLevelSelect) uiLevelSelect->_canShowBackBtn = canShow;
 }
 
-void UiLevelSelectController::ShowBackBtn(bool _isShow, bool _withTween) {
+void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!uiLevelSelect || !uiLevelSelect->backBtn) return;
-    if ((_isShow && !uiLevelSelect->_canShowBackBtn) || UiMenuController::OpenedPanelAmt() > 1) return;
+    if ((shouldShow && !uiLevelSelect->_canShowBackBtn) || UiMenuController::OpenedPanelAmt() > 1) return;
     Object* button = uiLevelSelect->backBtn->object;
-    const float x = _isShow ? 0 : BACK_BTN_HIDDEN_X;
+    const float targetX = shouldShow ? 0 : HIDDEN_BACK_BTN_X;
     Tween::Cancel(uiLevelSelect->backBtnTween);
-    if (!_withTween) return Helper::reposLocalX(button, x);
-    const float left = std::abs(button->LocalPosition().x - x);
-    uiLevelSelect->backBtnTween = Tween::MoveLocalX(button, x, BACK_BTN_TIME * left / -BACK_BTN_HIDDEN_X);
+    if (!isAnimated) return Helper::reposLocalX(button, targetX);
+    const float remainingDistance = std::abs(button->LocalPosition().x - targetX);
+    uiLevelSelect->backBtnTween =
+        Tween::MoveLocalX(button, targetX, BACK_BTN_SLIDE_SECONDS * remainingDistance / -HIDDEN_BACK_BTN_X);
 }
 
 void UiLevelSelectController::ForceShowBackBtn() {

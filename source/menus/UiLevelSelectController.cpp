@@ -36,22 +36,22 @@ namespace {
 constexpr AtlasPath MAP_ATLASES[] = {
     UiAtlasManager::GENERIC_WORLD_MAP_PATH, UiAtlasManager::WORLD_MAP_BG, UiAtlasManager::SHARED_BG,
     UiAtlasManager::COLLECTION_UI_PATH,     UiAtlasManager::UI_INFO_PATH, UiAtlasManager::BATTLE_GUIDE};
-constexpr float PARKED_Y = 10000;
-constexpr float BEFORE_THE_MAP_IS_FREE = 2;
-constexpr float MUSIC_FADE = 0.5f;
-constexpr const char* TITLE_STEP = "Menu_GoToSlotSelect";
+constexpr float HIDDEN_PARTICLES_Y = 10000;
+constexpr float SECONDS_BEFORE_MAP_IS_USABLE = 2;
+constexpr float MUSIC_FADE_SECONDS = 0.5f;
+constexpr const char* GO_TO_TITLE_CALL = "Menu_GoToSlotSelect";
 constexpr const char* ENDLESS_LEVEL = "Level 15";
 
-void Unlock(const char* level, bool unlocked) {
+void SetLevelUnlocked(const char* level, bool isUnlocked) {
     using namespace Progress;
     if (SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, Mode::Story))
-        progress->isUnlocked = unlocked;
+        progress->isUnlocked = isUnlocked;
 }
 
-void Park(ParticleHandler* particles) {
+void HideParticles(ParticleHandler* particles) {
     if (!particles) return;
     particles->Enabled(false);
-    Helper::reposLocalY(particles->object, PARKED_Y);
+    Helper::reposLocalY(particles->object, HIDDEN_PARTICLES_Y);
 }
 }  // namespace
 
@@ -67,9 +67,9 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(false, false);
-    Park(_cardUnlockedParticle);
-    for (ParticleHandler* particles : cardUnlockParticles) Park(particles);
-    for (UIPanel* badge : Alerts()) PlaceBadge(badge);
+    HideParticles(_cardUnlockedParticle);
+    for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
+    for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
 }
 
 void UiLevelSelectController::OnStarted() {
@@ -109,7 +109,7 @@ void UiLevelSelectController::OnFrame() {
 void UiLevelSelectController::Open() {
     if (!uiLevelSelect || UiMenuController::OpenedPanelAmt() > 1) return;
     if (!WorldMapUiIsOpen()) {
-        uiLevelSelect->RestParticles();
+        uiLevelSelect->HideUnlockParticles();
         AnimEventController::Init("World Map");
         SaveDataController::CheckHardcodedAchievements();
     }
@@ -118,12 +118,12 @@ void UiLevelSelectController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelSelect->OpenSequence());
 }
 
-void UiLevelSelectController::RestParticles() {
+void UiLevelSelectController::HideUnlockParticles() {
     for (ParticleHandler* particles : cardUnlockParticles) {
         if (particles) particles->object->Parent(object, Transform::KeepLocal);
-        Park(particles);
+        HideParticles(particles);
     }
-    Park(_cardUnlockedParticle);
+    HideParticles(_cardUnlockedParticle);
 }
 
 Sequence UiLevelSelectController::OpenSequence() {
@@ -133,10 +133,10 @@ Sequence UiLevelSelectController::OpenSequence() {
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
     AnimEventController::ActivateAnimEvent("World Map");
 
-    bool checkFeatures = false;
+    bool shouldShowFeatureBtns = false;
     if (_currentState != State::LevelSelect) {
         ShowBackBtn(false, false);
-        checkFeatures = true;
+        shouldShowFeatureBtns = true;
         TutLevelSelectController::HideBtns();
         CurrentState(State::LevelSelect);
     }
@@ -152,20 +152,21 @@ Sequence UiLevelSelectController::OpenSequence() {
     } else {
         // They are still hidden if the last battle was started from a quest.
         ShowCurrencyContainers(true);
-        co_await Seconds(BEFORE_THE_MAP_IS_FREE);
+        co_await Seconds(SECONDS_BEFORE_MAP_IS_USABLE);
         if (_currentState != State::LevelSelect) co_return;  // the player has left the map meanwhile
     }
 
     if (_hasLevelCardAnim) {
         // The cards show the back button and the feature buttons when their animations are over.
         CanShowBackBtn(false);
-        checkFeatures = false;
+        shouldShowFeatureBtns = false;
     }
     _hasLevelCardAnim = false;
     GameController::LevelIsClosed = false;
-    const bool prompts = std::any_of(levelCards.begin(), levelCards.end(),
-                                     [](const Ref<UiLevelCard>& card) { return card && card->completedLevel > 0; });
-    if (checkFeatures && !prompts) TutLevelSelectController::CheckFeatureBtns();
+    const bool hasQuestionsToAsk = std::any_of(levelCards.begin(), levelCards.end(), [](const Ref<UiLevelCard>& card) {
+        return card && card->completedLevel > 0;
+    });
+    if (shouldShowFeatureBtns && !hasQuestionsToAsk) TutLevelSelectController::CheckFeatureBtns();
     ShowBackBtn(true, true);
     UiWorldMapDrag::CanDrag(true);
 }
@@ -175,15 +176,15 @@ void UiLevelSelectController::CurrentState(State state) {
     _currentState = state;
     if (state == State::LevelSelect) ShowLevelSelect();
     if (state == State::MainMenu) {
-        UiMenuController::SimulateLoadingTransition(object, TITLE_STEP);
-        MainController::StopAudio_Music(MUSIC_FADE);
+        UiMenuController::SimulateLoadingTransition(object, GO_TO_TITLE_CALL);
+        MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
     }
     OnStateChangedEventHandler(this);
 }
 
 void UiLevelSelectController::ShowLevelSelect() {
     CheckLevelCards();
-    ShowCloseIcons();
+    UpdateMuteIcons();
     MainController::PlayAudio_Music("BGM_Menu");
     AchievementHandler::Init();
     UiWorldMapEntity::InitMapEntity();
@@ -194,8 +195,8 @@ void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
     TutLevelSelectController::CloseTut();
     TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
-    for (UiLevelCard* card : levelCards) card->Forget();
-    UiLevelCard::WinToShow("");
+    for (UiLevelCard* card : levelCards) card->ClearProgress();
+    UiLevelCard::LevelWithUnseenWin("");
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
     HideMapTrails();
 }
@@ -204,7 +205,7 @@ void UiLevelSelectController::LoadSelectedScene() {
     MainController::SwitchScene("Game");
     MainController::NextStageName(UiLevelCard::selectedScene);
     if (uiLevelSelect) uiLevelSelect->CurrentState(State::None);
-    MainController::StopAudio_Music(MUSIC_FADE);
+    MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
 }
 
 void UiLevelSelectController::UnloadAssets() { UiAtlasManager::UnloadAtlases(MAP_ATLASES); }
@@ -217,9 +218,9 @@ void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
 
 void UiLevelSelectController::CheckLevelCards() {
     if (levelCards.empty()) return;
-    const bool completed = IsLevel12Completed();
-    for (const char* level : Progress::SPECIAL_LEVELS) Unlock(level, completed);
-    if (ZemHelper::unlockEndless) Unlock(ENDLESS_LEVEL, true);
+    const bool areSpecialLevelsUnlocked = IsLevel12Completed();
+    for (const char* level : Progress::SPECIAL_LEVELS) SetLevelUnlocked(level, areSpecialLevelsUnlocked);
+    if (ZemHelper::unlockEndless) SetLevelUnlocked(ENDLESS_LEVEL, true);
     for (UiLevelCard* card : levelCards) {
         card->Enabled(true);
         card->CheckLevelProgress();
@@ -288,15 +289,15 @@ void UiLevelSelectController::IsPlayingCardAnim(bool isPlaying) {
 void UiLevelSelectController::IsPlayingStarAnim(bool isPlaying) {
     if (uiLevelSelect) uiLevelSelect->_isPlayingStarAnim = isPlaying;
 }
-void UiLevelSelectController::HasLevelCardAnim(bool has) {
-    if (uiLevelSelect) uiLevelSelect->_hasLevelCardAnim = has;
+void UiLevelSelectController::HasLevelCardAnim(bool hasAnim) {
+    if (uiLevelSelect) uiLevelSelect->_hasLevelCardAnim = hasAnim;
 }
 
 // ---- buttons
 
 bool UiLevelSelectController::IsCovered() {
-    const UISprite* black = UiMenuController::BlackScreenLoad();
-    return (black && black->Alpha() > 0) || UiMenuController::PanelIsOpen(MenuPanel::Type::Loading);
+    const UISprite* blackScreen = UiMenuController::BlackScreenLoad();
+    return (blackScreen && blackScreen->Alpha() > 0) || UiMenuController::PanelIsOpen(MenuPanel::Type::Loading);
 }
 
 bool UiLevelSelectController::CanOpenNewUI() const {
@@ -305,16 +306,16 @@ bool UiLevelSelectController::CanOpenNewUI() const {
     return _currentState == State::LevelSelect && !_worldMapUiIsOpen && !IsCovered();
 }
 
-void UiLevelSelectController::LeaveFor(const std::function<void()>& screen) {
+void UiLevelSelectController::OpenScreen(const std::function<void()>& openScreen) {
     ShowCurrencyContainers(false);
     // The button has to leave first, because it does not move while another screen is open.
     ShowBackBtn(false, true);
     WorldMapUiIsOpen(true);
-    screen();
+    openScreen();
 }
 
-UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& _path) {
-    Object* child = object->Child(_path);
+UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& path) {
+    Object* child = object->Child(path);
     if (!child) return nullptr;
     if (!child->Get<BatchUIButtonColor>()) {
         auto* tint = child->Add<BatchUIButtonColor>();
@@ -326,7 +327,7 @@ UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& _pa
 void UiLevelSelectController::OnUpgradeBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    LeaveFor(UiUpgradeController::Open);
+    OpenScreen(UiUpgradeController::Open);
     TutLevelSelectController::CloseTut(true, false);
 }
 
@@ -334,7 +335,7 @@ void UiLevelSelectController::OnCollectionBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     SaveDataController::UpdateUnitEnemyCollection();
-    LeaveFor(UiMainCollectionController::Open);
+    OpenScreen(UiMainCollectionController::Open);
 }
 
 void UiLevelSelectController::OnTavernBtnClick() {
@@ -342,17 +343,17 @@ void UiLevelSelectController::OnTavernBtnClick() {
     MainController::GenericTapSFX(0);
     // Stores the player's difficulty, because a quest may change the current one.
     UiLevelDetailController::OriDifficulty(MainController::Difficulty());
-    LeaveFor(TavernPanel::Open);
+    OpenScreen(TavernPanel::Open);
     TutLevelSelectController::CloseTut(false, true);
 }
 
 void UiLevelSelectController::OnAchievementBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
-    LeaveFor(AchievementPanel::Open);
+    OpenScreen(AchievementPanel::Open);
 }
 
-void UiLevelSelectController::ShowCloseIcons() {
+void UiLevelSelectController::UpdateMuteIcons() {
     if (musicCloseIcon) musicCloseIcon->Enabled(!MainController::CanPlayMusic());
     if (sfxCloseIcon) sfxCloseIcon->Enabled(!MainController::CanPlaySoundEffect());
 }
@@ -361,14 +362,14 @@ void UiLevelSelectController::OnMusicBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
-    ShowCloseIcons();
+    UpdateMuteIcons();
 }
 
 void UiLevelSelectController::OnSfxBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
-    ShowCloseIcons();
+    UpdateMuteIcons();
 }
 
 void UiLevelSelectController::OnBackBtnClick() {

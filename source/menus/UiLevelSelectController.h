@@ -42,9 +42,9 @@ public:
     static bool IsCovered();
     bool CanOpenNewUI() const;
     /// Hides the back button and the numbers of stars and coins, then opens a screen over the map.
-    static void LeaveFor(const std::function<void()>& screen);
+    static void OpenScreen(const std::function<void()>& openScreen);
     /// Makes an object of the map a button. Returns null if there is no object with this path.
-    UiButtonController* ConvertToBtn(const std::string& _path);
+    UiButtonController* ConvertToBtn(const std::string& path);
 
     // ---- cards and trails
     void CheckLevelCards();
@@ -63,12 +63,12 @@ public:
     static void IsPlayingStarAnim(bool isPlaying);
     /// Whether the map still has to show the result of a won battle.
     static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
-    static void HasLevelCardAnim(bool has);
+    static void HasLevelCardAnim(bool hasAnim);
 
     // ---- displays, badges and the back button (UiLevelSelectController.Displays.cpp)
     static void UpdateDisplayStars();
     static void UpdateDisplayCoins();
-    static void ShowCurrencyContainers(bool _isShow);
+    static void ShowCurrencyContainers(bool shouldShow);
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
     static void UpdateQuestAlert();
@@ -77,7 +77,7 @@ public:
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
-    static void ShowBackBtn(bool _isShow, bool _withTween);
+    static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
     void OnCreated() override;
@@ -89,12 +89,12 @@ private:
     void OnStarsChanged(int) { UpdateDisplayStars(); }
     void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
-    void RestParticles();
+    void HideUnlockParticles();
     void ShowLevelSelect();
-    void ShowCloseIcons();
+    void UpdateMuteIcons();
     /// Returns the badges that exist in the layout.
-    std::vector<UIPanel*> Alerts() const;
-    void PlaceBadge(UIPanel* badge);
+    std::vector<UIPanel*> Badges() const;
+    void SetBadgeOriginToCentre(UIPanel* badge);
     Sequence ScaleTweenAlertIcons_c();
 
     void ListenToButtons();

@@ -15,9 +15,9 @@
 DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 
 namespace {
-constexpr float BOOK_TIME = 0.3f, BETWEEN_BOOKS = 0.1f;
+constexpr float BOOK_SCALE_SECONDS = 0.3f, SECONDS_BETWEEN_BOOKS = 0.1f;
 
-void MakeRoom() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
+void ClosePanelOfShelf() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
 }  // namespace
 
 UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, {}) {}
@@ -39,12 +39,13 @@ void UiMainCollectionController::Open() {
 }
 
 void UiMainCollectionController::OnShown() {
-    float delay = 0;
-    for (const auto& [button, scale] : {std::pair{openUnitBtn, initUnitBtnScale},
-                                        {openEnemyBtn, initEnemyBtnScale},
-                                        {openTipsBtn, initTipsBtnScale}}) {
-        UiOpenCloseController::Open(button->object, vec3(1), scale, BOOK_TIME, TweenType::easeOutBack, delay);
-        delay += BETWEEN_BOOKS;
+    float delaySeconds = 0;
+    for (const auto& [button, fullScale] : {std::pair{openUnitBtn, initUnitBtnScale},
+                                            {openEnemyBtn, initEnemyBtnScale},
+                                            {openTipsBtn, initTipsBtnScale}}) {
+        UiOpenCloseController::Open(button->object, vec3(1), fullScale, BOOK_SCALE_SECONDS, TweenType::easeOutBack,
+                                    delaySeconds);
+        delaySeconds += SECONDS_BETWEEN_BOOKS;
     }
 }
 
@@ -61,15 +62,15 @@ void UiMainCollectionController::OnTipsBtnClick() {
 }
 
 void UiMainCollectionController::OpenUnitCollection() {
-    MakeRoom();
+    ClosePanelOfShelf();
     UiUnitCollectionController::Open();
 }
 void UiMainCollectionController::OpenEnemyCollection() {
-    MakeRoom();
+    ClosePanelOfShelf();
     UiEnemyCollectionController::Open();
 }
 void UiMainCollectionController::OpenTipsCollection() {
-    MakeRoom();
+    ClosePanelOfShelf();
     UiTipsCollectionController::Open();
 }
 
@@ -78,9 +79,9 @@ void UiMainCollectionController::OpenTipsCollection() {
 void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UISprite* speed, AttackType attackType,
                                                            CombatType combatType) {
     if (!attack || !speed) return;
-    const std::string kind = StatWords::AttackKind(attackType, combatType);
-    Helper::ChangeSprite(attack, "icon_att_" + kind);
-    Helper::ChangeSprite(speed, "icon_speed_" + kind);
+    const std::string attackKind = StatWords::AttackKind(attackType, combatType);
+    Helper::ChangeSprite(attack, "icon_att_" + attackKind);
+    Helper::ChangeSprite(speed, "icon_speed_" + attackKind);
 }
 
 void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense, float magDefense) {

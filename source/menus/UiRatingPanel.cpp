@@ -36,46 +36,46 @@ void UiRatingPanel::OnFrame() {
 
 bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     if (!panel) return false;
-    ActivePanel(panel->PageFor(sceneName));
+    ActivePanel(panel->PageForLevel(sceneName));
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     if (ActivePanel()) UiAtlasManager::Instance()->Start(panel->OpenSequence());
     return ActivePanel();
 }
 
-const RatingPanel* UiRatingPanel::PageFor(const std::string& sceneName) const {
+const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!data || !data->gameSettings || !slot || !MainMenuPanel::HasStorePage()) return nullptr;
-    const std::vector<const RatingPanel*> asks{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
-    const std::vector<const RatingPanel*> thanks{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
+    const std::vector<const RatingPanel*> askPages{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
+    const std::vector<const RatingPanel*> thanksPages{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
     const int phase = Helper::IndexOf(data->gameSettings->ratingRequestLevels, sceneName);
-    if (phase < 0 || phase >= static_cast<int>(asks.size())) return nullptr;
-    return (slot->userHasRated ? thanks : asks)[phase];
+    if (phase < 0 || phase >= static_cast<int>(askPages.size())) return nullptr;
+    return (slot->userHasRated ? thanksPages : askPages)[phase];
 }
 
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!panel || page == panel->_activePanel) return;
-    if (page) HideDeadButtons(*page);
-    for (const auto& [shown, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
-        if (!shown) continue;
-        shown->panel->object->Active(isActive);
-        panel->Listen(*shown, isActive);
+    if (page) HideButtonsWithoutWebPage(*page);
+    for (const auto& [changedPage, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
+        if (!changedPage) continue;
+        changedPage->panel->object->Active(isActive);
+        panel->Listen(*changedPage, isActive);
     }
     panel->_activePanel = page;
 }
 
-void UiRatingPanel::HideDeadButtons(const RatingPanel& page) {
-    const auto show = [](UiButtonController* button, bool hasPage) {
-        if (button) button->object->Active(hasPage);
+void UiRatingPanel::HideButtonsWithoutWebPage(const RatingPanel& page) {
+    const auto showButton = [](UiButtonController* button, bool hasWebPage) {
+        if (button) button->object->Active(hasWebPage);
     };
-    show(page.fbBtn, MainMenuPanel::HasFBLink());
-    show(page.gPlusBtn, !MainMenuPanel::url_GPlus().empty());
-    show(page.twBtn, !MainMenuPanel::url_TW().empty());
+    showButton(page.fbBtn, MainMenuPanel::HasFBLink());
+    showButton(page.gPlusBtn, !MainMenuPanel::url_GPlus().empty());
+    showButton(page.twBtn, !MainMenuPanel::url_TW().empty());
 }
 
-void UiRatingPanel::Listen(const RatingPanel& page, bool listens) {
-    const auto listen = [&](UiButtonController* button, void (UiRatingPanel::*operation)()) {
-        if (button) Helper::Listen(button->onButtonClick, listens, this, operation);
+void UiRatingPanel::Listen(const RatingPanel& page, bool shouldListen) {
+    const auto listen = [&](UiButtonController* button, void (UiRatingPanel::*onClick)()) {
+        if (button) Helper::Listen(button->onButtonClick, shouldListen, this, onClick);
     };
     listen(page.rateBtn, &UiRatingPanel::OnRateClick);
     listen(page.closeBtn, &UiRatingPanel::OnCloseClick);
@@ -117,5 +117,5 @@ void UiRatingPanel::Close() {
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);
     if (onPanelClose.HasHandlers()) return onPanelClose();
-    UiLevelCard::ReleaseMap();
+    UiLevelCard::ShowMapButtons();
 }

@@ -42,11 +42,11 @@ public:
 
 private:
     std::array<RatingPanel*, 7> Pages();
-    const RatingPanel* PageFor(const std::string& sceneName) const;
+    const RatingPanel* PageForLevel(const std::string& sceneName) const;
     Sequence OpenSequence();
     /// Hides the buttons that have no web page to open.
-    static void HideDeadButtons(const RatingPanel& page);
-    void Listen(const RatingPanel& page, bool listens);
+    static void HideButtonsWithoutWebPage(const RatingPanel& page);
+    void Listen(const RatingPanel& page, bool shouldListen);
     void OnRateClick();
     void OnFbClick();
     void OnGPlusClick();

@@ -11,14 +11,14 @@
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
 
 namespace {
-constexpr int LESSONS = 4;  // number of pictures, which are shown in turn
+constexpr int LESSON_SPRITE_COUNT = 4;  // number of pictures, which are shown in turn
 }
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}
 
 void UiTipsCollectionController::OnCreated() {
     uiTips = this;
-    ListenToWaysOut(btnBack, btnClose);
+    ListenToExitButtons(btnBack, btnClose);
     btnPrev->onButtonClick.Add(this, &UiTipsCollectionController::OnPrevBtnClick);
     btnNext->onButtonClick.Add(this, &UiTipsCollectionController::OnNextBtnClick);
     object->Active(false);
@@ -39,16 +39,16 @@ void UiTipsCollectionController::Open() {
     uiTips->OpenBook();
     uiTips->CurrentTip(0);
 }
-void UiTipsCollectionController::CloseCollection(bool isExit, bool reposBlackScreen) {
-    UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, false, isExit, reposBlackScreen);
+void UiTipsCollectionController::CloseCollection(bool fadeDimScreen, bool moveDimScreen) {
+    UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, false, fadeDimScreen, moveDimScreen);
 }
 
-void UiTipsCollectionController::CurrentTip(int tip) {
-    if (tip == _currentTip) return;
+void UiTipsCollectionController::CurrentTip(int tipIndex) {
+    if (tipIndex == _currentTip) return;
     const int count = static_cast<int>(allTips.size());
-    _currentTip = tip < 0 ? count - 1 : tip >= count ? 0 : tip;
+    _currentTip = tipIndex < 0 ? count - 1 : tipIndex >= count ? 0 : tipIndex;
     if (!allTips[_currentTip].empty()) tips->text = Localized(allTips[_currentTip]);
-    Helper::ChangeSprite(lesson, "tips_lesson_" + std::to_string(_currentTip % LESSONS));
+    Helper::ChangeSprite(lesson, "tips_lesson_" + std::to_string(_currentTip % LESSON_SPRITE_COUNT));
     tipsCount->text = fmt::format("{}/{}", _currentTip + 1, count);
 }
 

@@ -14,12 +14,12 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and does not open the map again. `isExit` also fades out the dark
-    /// background, `reposBlackScreen` moves it behind the panel that is in front now.
-    void CloseCollection(bool isExit, bool reposBlackScreen);
+    /// Closes the book without an animation, and does not open the map again. `fadeDimScreen` also fades out the dark
+    /// background, `moveDimScreen` moves it behind the panel that is in front now.
+    void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }
-    void CurrentTip(int tip);
+    void CurrentTip(int tipIndex);
 
     UiTipsCollectionController();
     void OnCreated() override;

@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(UiUnitCollectionController);
 
 namespace {
 constexpr float inactivePosX = 883, activePosX = 898;
-constexpr Color CLOSED{0.5f, 0.5f, 0.5f, 1};
+constexpr Color LOCKED_LEVEL_COLOR{0.5f, 0.5f, 0.5f, 1};
 }  // namespace
 
 UiUnitCollectionController::UiUnitCollectionController() : CharacterBook(MenuPanel::Type::Collection_Unit) {}
@@ -41,18 +41,18 @@ void UiUnitCollectionController::Init() {
     collections.clear();
     std::ranges::copy_if(data->collection.units, std::back_inserter(collections),
                          [](const UnitCollection& unit) { return !unit.hidden; });
-    unitCollection->MakeBoxes();
+    unitCollection->CreateBoxes();
 }
 
 void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!unitCollection) return;
-    unitCollection->Reveal(levelName);
+    unitCollection->RevealUnitsOf(levelName);
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     onUnlockedUnit(static_cast<int>(std::ranges::count_if(
         unitCollection->unlockedUnitClass, [&](PlayerClassType unit) { return slot && slot->UnitIsAvailable(unit); })));
 }
 
-void UiUnitCollectionController::Reveal(const std::string& levelName) {
+void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
         for (BasicStats& stats : unit.upgradeStats) {
             if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
@@ -69,7 +69,7 @@ bool UiUnitCollectionController::CanOpen() {
 }
 
 void UiUnitCollectionController::Open() {
-    if (unitCollection) unitCollection->OpenAtFirst();
+    if (unitCollection) unitCollection->OpenAtFirstBox();
 }
 
 void UiUnitCollectionController::OnDisabled() {
@@ -82,55 +82,56 @@ std::vector<std::string> UiUnitCollectionController::ClassNames() const {
     for (const UnitCollection& unit : collections) names.push_back(ToText(unit.classType));
     return names;
 }
-bool UiUnitCollectionController::IsOpen(int index) const {
+bool UiUnitCollectionController::IsUnlocked(int index) const {
     return ZemHelper::IsGameUnlockAll() || ZemHelper::IsUnitUnlocked(collections[index], true);
 }
-std::string UiUnitCollectionController::BoxPicture(int index) const {
-    return IsOpen(index) ? "ca_" + ToText(collections[index].classType) : "locked";
+std::string UiUnitCollectionController::BoxSpriteName(int index) const {
+    return IsUnlocked(index) ? "ca_" + ToText(collections[index].classType) : "locked";
 }
 
 // ---- selected unit
 
-void UiUnitCollectionController::Display(int index) {
+void UiUnitCollectionController::ShowCharacter(int index) {
     int level = 0;
-    for (const auto& tab : innerTabLevelBtns) tab->display->color = LevelIsOpen(index, ++level) ? Color{} : CLOSED;
+    for (const auto& tab : innerTabLevelBtns)
+        tab->display->color = IsLevelUnlocked(index, ++level) ? Color{} : LOCKED_LEVEL_COLOR;
     ShowLevel(1);
 }
 
 /// Whether the player can select this level of a unit. `upgradeStats` has one more entry than there are levels: the
 /// last one repeats the highest level, and decides whether it is unlocked.
-bool UiUnitCollectionController::LevelIsOpen(int index, int level) const {
-    const auto& stats = collections[index].upgradeStats;
-    const int last = static_cast<int>(stats.size()) - 1;
-    if (level > last) return false;
+bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
+    const auto& stats = collections[unitIndex].upgradeStats;
+    const int lastIndex = static_cast<int>(stats.size()) - 1;
+    if (level > lastIndex) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
-    const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[index].classType);
-    return stats[level < last ? level - 1 : last].unlocked && (!recruit || recruit->owned);
+    const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
+    return stats[level < lastIndex ? level - 1 : lastIndex].unlocked && (!recruit || recruit->owned);
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
     const int level = Helper::IndexOf(Helper::ToTransforms(innerTabLevelBtns), tab) + 1;
-    if (!LevelIsOpen(Selected(), level)) return;
+    if (!IsLevelUnlocked(SelectedIndex(), level)) return;
     MainController::GenericTapSFX(0);
     ShowLevel(level);
 }
 
 void UiUnitCollectionController::ShowLevel(int level) {
-    const UnitCollection& unit = collections[Selected()];
+    const UnitCollection& unit = collections[SelectedIndex()];
     cardTexture->texture.reset();  // before the next one is loaded
     cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);
-    const auto& chosen = innerTabLevelBtns[level - 1];
+    const auto& selectedTab = innerTabLevelBtns[level - 1];
     for (const auto& tab : innerTabLevelBtns)
-        Helper::reposLocalX(tab->object, tab == chosen ? activePosX : inactivePosX);
+        Helper::reposLocalX(tab->object, tab == selectedTab ? activePosX : inactivePosX);
 
     if (level == 1) {
         nameLabel->text = Localized(unit.name);
         descLabel->text = Localized(unit.description);
     } else if (const auto* library = SpellBooksLibrary::Instance()) {
-        const auto learned = library->GetSpellBooks(unit.classType, level);
-        if (!learned.empty()) {
-            nameLabel->text = Localized(learned.front()->spellName);
-            descLabel->text = Localized(learned.front()->spellDescription);
+        const auto newSpells = library->GetSpellBooks(unit.classType, level);
+        if (!newSpells.empty()) {
+            nameLabel->text = Localized(newSpells.front()->spellName);
+            descLabel->text = Localized(newSpells.front()->spellDescription);
         }
     }
     ShowStats(unit.upgradeStats[level - 1], *unit.detail, unit.attackType, unit.combatType);

@@ -31,12 +31,12 @@ public:
 
 private:
     std::vector<std::string> ClassNames() const override;
-    bool IsOpen(int index) const override;
-    std::string BoxPicture(int index) const override;
-    void Display(int index) override;
+    bool IsUnlocked(int index) const override;
+    std::string BoxSpriteName(int index) const override;
+    void ShowCharacter(int index) override;
 
-    void Reveal(const std::string& levelName);
-    bool LevelIsOpen(int index, int level) const;
+    void RevealUnitsOf(const std::string& levelName);
+    bool IsLevelUnlocked(int unitIndex, int level) const;
     void OnClick_InnerTabLevel(Object* tab);
     void ShowLevel(int level);
 

@@ -18,9 +18,9 @@ void UiUpgradeController::OnCreated() {
     ShowToolTips(false);
 }
 
-void UiUpgradeController::ShowToolTips(bool isShow) {
+void UiUpgradeController::ShowToolTips(bool shouldShow) {
     if (!uiUpgrade) return;
-    for (Object* toolTip : uiUpgrade->toolTips) Helper::SetActive(toolTip, isShow);
+    for (Object* toolTip : uiUpgrade->toolTips) Helper::SetActive(toolTip, shouldShow);
 }
 
 void UiUpgradeController::Open() {

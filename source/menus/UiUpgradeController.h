@@ -15,7 +15,7 @@ public:
 
     static void Open();
     /// Shows or hides the hints for new players.
-    static void ShowToolTips(bool isShow);
+    static void ShowToolTips(bool shouldShow);
 
     void OnCreated() override;
 

@@ -13,9 +13,9 @@ namespace {
 // The screen size that the map is drawn for.
 constexpr float oriScreenWidth = 1334, oriScreenHeight = 750;
 constexpr float tweenTime = 0.5f;
-constexpr float TOO_LITTLE = 5;
+constexpr float MIN_DRAG_OFFSET = 5;
 // At these heights the map fits the screen and cannot be dragged.
-constexpr int STILL_HEIGHTS[] = {768, 1080};
+constexpr int HEIGHTS_WITHOUT_DRAG[] = {768, 1080};
 }  // namespace
 
 void UiWorldMapDrag::OnCreated() { uiWorldMapDrag = this; }
@@ -27,16 +27,17 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
 void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float width = std::nearbyint(Instant::aspectRatioRev() * static_cast<float>(height));
-    allowDrag = std::find(std::begin(STILL_HEIGHTS), std::end(STILL_HEIGHTS), height) == std::end(STILL_HEIGHTS);
+    allowDrag = std::find(std::begin(HEIGHTS_WITHOUT_DRAG), std::end(HEIGHTS_WITHOUT_DRAG), height) ==
+                std::end(HEIGHTS_WITHOUT_DRAG);
 
-    const auto limits = [](float middle, float room, float& lowest, float& highest) {
-        lowest = highest = 0;
-        if (std::abs(middle - room / 2) < TOO_LITTLE) return;
-        lowest = middle - room / 2;
-        highest = middle + room / 2;
+    const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
+        minOffset = maxOffset = 0;
+        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;
+        minOffset = centre - dragRange / 2;
+        maxOffset = centre + dragRange / 2;
     };
-    limits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
-    limits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
+    setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
+    setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
 }
 
 void UiWorldMapDrag::OnFrame() {
@@ -51,22 +52,23 @@ void UiWorldMapDrag::OnFrame() {
     } else if (Input::PointerReleased()) {
         mouseDownJor = false;
     } else if (mouseDownJor && glm::distance(startMousePos, Input::Pointer()) > minDragDist) {
-        const vec3 place = startMapPos + vec3((Input::Pointer() - startMousePos) * speed, 0);
-        object->LocalPosition(lockScreen ? MapPosClamped(place) : place);
+        const vec3 draggedPosition = startMapPos + vec3((Input::Pointer() - startMousePos) * speed, 0);
+        object->LocalPosition(lockScreen ? MapPosClamped(draggedPosition) : draggedPosition);
     }
 }
 
-vec3 UiWorldMapDrag::MapPosClamped(vec3 _pos) const {
-    return {std::clamp(_pos.x, minOffsetX, maxOffsetX), std::clamp(_pos.y, minOffsetY, maxOffsetY), _pos.z};
+vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
+    return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-float UiWorldMapDrag::SetTweenRequest(int _req) {
-    if (!uiWorldMapDrag || _req == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
+float UiWorldMapDrag::SetTweenRequest(int direction) {
+    if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;
-    map.tweenRequest = _req;
-    Tween::MoveLocal(map.object,
-                     {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), _req < 0 ? map.minOffsetY : map.maxOffsetY, 0},
-                     tweenTime, Instant::Hash("NoTweenRequest", map.object));
+    map.tweenRequest = direction;
+    Tween::MoveLocal(
+        map.object,
+        {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), direction < 0 ? map.minOffsetY : map.maxOffsetY, 0},
+        tweenTime, Instant::Hash("NoTweenRequest", map.object));
     return tweenTime;
 }
 

@@ -10,10 +10,10 @@ public:
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
     /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
-    static float SetTweenRequest(int _req);
+    static float SetTweenRequest(int direction);
     static void CancelTweenRequest();
     void NoTweenRequest() { tweenRequest = 0; }
-    vec3 MapPosClamped(vec3 _pos) const;
+    vec3 MapPosClamped(vec3 position) const;
 
     void OnCreated() override;
     void OnStarted() override;

@@ -5,7 +5,7 @@
 DESCRIBED_BEHAVIOUR(UiWorldMapEntity);
 
 void UiWorldMapEntity::InitMapEntity() {
-    if (!worldMapEntity || std::exchange(worldMapEntity->areOnTheirWay, true)) return;
+    if (!worldMapEntity || std::exchange(worldMapEntity->haveStarted, true)) return;
     for (MapEntity& entity : worldMapEntity->mapEntities) entity.Init();
 }
 
@@ -20,17 +20,17 @@ void MapEntity::Tween() {
     holder->LocalPosition(travelDatas.front().place);
     ::Tween::Value(holder, 0, 1, fadeTime, fade);
 
-    TweenOptions afterThat;
+    TweenOptions afterPreviousLegs;
     for (std::size_t leg = 1; leg < travelDatas.size(); ++leg) {
-        ::Tween::MoveLocal(holder, travelDatas[leg].place, travelDatas[leg].time, afterThat);
-        afterThat.delay += travelDatas[leg].time;
+        ::Tween::MoveLocal(holder, travelDatas[leg].place, travelDatas[leg].time, afterPreviousLegs);
+        afterPreviousLegs.delay += travelDatas[leg].time;
     }
     // The figures fade out at the end of their way.
-    ::Tween::Value(holder, 1, 0, fadeTime, fade, afterThat);
-    UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterThat.delay + fadeTime + delay);
+    ::Tween::Value(holder, 1, 0, fadeTime, fade, afterPreviousLegs);
+    UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterPreviousLegs.delay + fadeTime + delay);
 }
 
-void MapEntity::SetEntitiesAlpha(float _value) const {
+void MapEntity::SetEntitiesAlpha(float alpha) const {
     for (AnimatedSprite* sprite : entities)
-        if (sprite) sprite->Alpha(_value);
+        if (sprite) sprite->Alpha(alpha);
 }

@@ -22,7 +22,7 @@ struct MapEntity {
     DESCRIBE(MapEntity, (), holder, delay, delayOnStart, fadeTime, travelDatas, entities)
 
     void Init();
-    void SetEntitiesAlpha(float _value) const;
+    void SetEntitiesAlpha(float alpha) const;
 
 private:
     /// Starts a journey, and the next one when it is over.
@@ -39,6 +39,6 @@ public:
 
 private:
     std::vector<MapEntity> mapEntities;
-    bool areOnTheirWay = false;
+    bool haveStarted = false;
     DESCRIBE(UiWorldMapEntity, (CachedTransformObject), mapEntities)
 };

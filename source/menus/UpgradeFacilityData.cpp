@@ -6,22 +6,23 @@
 #include "records/UnitData.h"
 
 namespace {
-std::vector<UpgradeFacilityData> Load() {
-    std::vector<UpgradeFacilityData> datas;
+std::vector<UpgradeFacilityData> LoadUpgrades() {
+    std::vector<UpgradeFacilityData> upgrades;
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
-        datas.push_back({static_cast<UpgradeItem>(item.number)});
+        upgrades.push_back({static_cast<UpgradeItem>(item.number)});
     if (const auto units = UnitData::Load())
-        for (const UnitData::UpgradeData& sold : units->upgradeDatas)
-            datas[static_cast<int>(sold.item)] = {sold.item, sold.name, sold.picture, sold.cost, sold.description};
-    return datas;
+        for (const UnitData::UpgradeData& upgrade : units->upgradeDatas)
+            upgrades[static_cast<int>(upgrade.item)] = {upgrade.item, upgrade.name, upgrade.picture, upgrade.cost,
+                                                        upgrade.description};
+    return upgrades;
 }
 }  // namespace
 
 std::span<const UpgradeFacilityData> UpgradeFacilityData::Datas() {
-    static const std::vector<UpgradeFacilityData> datas = Load();
-    return datas;
+    static const std::vector<UpgradeFacilityData> upgrades = LoadUpgrades();
+    return upgrades;
 }
 
-const UpgradeFacilityData& UpgradeFacilityData::Next(UnitCategoryUpgrade line, int bought) {
-    return Datas()[static_cast<int>(line) * TIERS + std::clamp(bought, 0, TIERS - 1)];
+const UpgradeFacilityData& UpgradeFacilityData::NextUpgrade(UnitCategoryUpgrade line, int boughtCount) {
+    return Datas()[static_cast<int>(line) * UPGRADES_PER_LINE + std::clamp(boughtCount, 0, UPGRADES_PER_LINE - 1)];
 }

@@ -15,15 +15,15 @@ struct UpgradeFacilityData {
     std::string description{};
 
     /// The number of upgrades in each line.
-    static constexpr int TIERS = 5;
-    constexpr int Tier() const { return static_cast<int>(upgradeItem) % TIERS + 1; }
+    static constexpr int UPGRADES_PER_LINE = 5;
+    constexpr int Tier() const { return static_cast<int>(upgradeItem) % UPGRADES_PER_LINE + 1; }
     constexpr UnitCategoryUpgrade Line() const {
-        return static_cast<UnitCategoryUpgrade>(static_cast<int>(upgradeItem) / TIERS);
+        return static_cast<UnitCategoryUpgrade>(static_cast<int>(upgradeItem) / UPGRADES_PER_LINE);
     }
 
     /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// Returns the upgrade that comes next when `bought` upgrades of a line have been bought, or the last one if the
-    /// line is complete.
-    static const UpgradeFacilityData& Next(UnitCategoryUpgrade line, int bought);
+    /// Returns the upgrade that comes next when `boughtCount` upgrades of a line have been bought, or the last one if
+    /// the line is complete.
+    static const UpgradeFacilityData& NextUpgrade(UnitCategoryUpgrade line, int boughtCount);
 };

@@ -11,20 +11,20 @@
 DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
 
 namespace {
-constexpr const char* SELECTED = "ui_upgfac_upgtier_bgprogress_on";
+constexpr const char* SELECTED_BACKGROUND = "ui_upgfac_upgtier_bgprogress_on";
 /// By state.
-constexpr const char* GROUNDS[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgradable", "upgradable", "not_enuf_gold",
-                                   "ui_upgfac_upgtier_bgprogress_unav"};
+constexpr const char* BACKGROUNDS_BY_STATE[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgradable", "upgradable",
+                                                "not_enuf_gold", "ui_upgfac_upgtier_bgprogress_unav"};
 }  // namespace
 
 int UpgradeFacilityLevelButton::MaxCount() const { return UpgradeFacilityManager::GetUpgradeTypeMaxCount(upgradeType); }
 
 void UpgradeFacilityLevelButton::CurrentLevel(int level) {
-    const int before = _currentLevel;
+    const int previousLevel = _currentLevel;
     _currentLevel = std::clamp(level, 0, MaxCount());
     if (level < 0) return CurrentState(State::LOCKED);
     CurrentState(State::AVAILABLE);
-    if (before < _currentLevel) OnUpgrade(this);
+    if (previousLevel < _currentLevel) OnUpgrade(this);
 }
 
 void UpgradeFacilityLevelButton::CurrentState(State state) {
@@ -42,12 +42,12 @@ void UpgradeFacilityLevelButton::Refresh() {
 }
 
 void UpgradeFacilityLevelButton::Draw() {
-    bgSprite->spriteName = _isSelected ? SELECTED : GROUNDS[static_cast<int>(_currentState)];
+    bgSprite->spriteName = _isSelected ? SELECTED_BACKGROUND : BACKGROUNDS_BY_STATE[static_cast<int>(_currentState)];
     buttonSprite->spriteName = GetUpgradeFacilityData().iconSpriteName;
 }
 
 const UpgradeFacilityData& UpgradeFacilityLevelButton::GetUpgradeFacilityData() const {
-    return UpgradeFacilityData::Next(upgradeType, _currentLevel);
+    return UpgradeFacilityData::NextUpgrade(upgradeType, _currentLevel);
 }
 
 bool UpgradeFacilityLevelButton::IsAffordable() const {
@@ -71,8 +71,8 @@ void UpgradeFacilityLevelButton::IsSelected(bool isSelected) {
     OnSelected(this);
 }
 
-void UpgradeFacilityLevelButton::OnSelectedButton(Object* selected) {
-    if (selected != object) IsSelected(false);
+void UpgradeFacilityLevelButton::OnSelectedButton(Object* selectedButton) {
+    if (selectedButton != object) IsSelected(false);
 }
 
 void UpgradeFacilityLevelButton::OnClick() {

@@ -35,8 +35,8 @@ public:
 
     bool IsSelected() const { return _isSelected; }
     void IsSelected(bool isSelected);
-    /// Called when any upgrade of the screen has been selected. Deselects this one if `selected` is another.
-    void OnSelectedButton(Object* selected);
+    /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
+    void OnSelectedButton(Object* selectedButton);
 
     void OnClick() override;
     /// Buys the next level.

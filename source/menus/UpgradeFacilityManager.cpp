@@ -16,22 +16,23 @@
 DESCRIBED_BEHAVIOUR(UpgradeFacilityManager);
 
 namespace {
-constexpr int LOCKED = -1;
-constexpr int FIRST_SKILL = static_cast<int>(UnitCategoryUpgrade::SKILLA);
-constexpr const char* OPENS_SKILLS = "Level 4";
+constexpr int LOCKED_LINE = -1;
+constexpr int FIRST_SKILL_LINE = static_cast<int>(UnitCategoryUpgrade::SKILLA);
+constexpr const char* LEVEL_THAT_UNLOCKS_SKILLS = "Level 4";
 /// The names of the lines in a saved game.
-constexpr std::array KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount", "currentRogueCount",
-                             "currentSkillACount", "currentSkillBCount", "currentSkillCCount"};
+constexpr std::array SAVE_KEYS = {"currentKnightCount", "currentArcherCount", "currentMagicianCount",
+                                  "currentRogueCount",  "currentSkillACount", "currentSkillBCount",
+                                  "currentSkillCCount"};
 }  // namespace
 
 void UpgradeFacilityManager::OnCreated() {
     BoughtUpgrades::isActivated = &IsUpgradeActivated;
     _instance = this;
-    counts.fill(LOCKED);
+    boughtCounts.fill(LOCKED_LINE);
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
-        if (static_cast<int>(data.Line()) < UNIT_LINES)
-            if (const Object* node = Scene::Find("btn" + ToText(data.upgradeItem)))
-                nodes[static_cast<int>(data.Line())][data.Tier() - 1] = node->Get<LinkedUIButton>();
+        if (static_cast<int>(data.Line()) < UNIT_LINE_COUNT)
+            if (const Object* buttonObject = Scene::Find("btn" + ToText(data.upgradeItem)))
+                unitButtons[static_cast<int>(data.Line())][data.Tier() - 1] = buttonObject->Get<LinkedUIButton>();
 }
 
 void UpgradeFacilityManager::OnEnabled() {
@@ -54,7 +55,7 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
 
 // ---- loading and saving
 
-void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool tryLockButton) {
+void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lockUnmetClasses) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!slot || !purse) return;
@@ -62,90 +63,94 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool tryL
     UpgradeFacilityManager* upgrades = Instance();
     if (!upgrades) return;
     upgrades->LoadData(data);
-    upgrades->ApplyButtons(tryLockButton);
+    upgrades->ApplyButtons(lockUnmetClasses);
     upgrades->OnInit(upgrades->object);
 }
 
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
-    counts.fill(0);
+    boughtCounts.fill(0);
     if (data)
-        for (int line = 0; line < LINES; ++line)
-            if (const int* count = data->Find(KEYS[line]))
-                counts[line] = std::clamp(*count, LOCKED, UpgradeFacilityData::TIERS);
-    if (Count(UnitCategoryUpgrade::WARRIOR) == LOCKED && BaseResourceManager::Instance()->Stars() > 0) counts.fill(0);
+        for (int line = 0; line < LINE_COUNT; ++line)
+            if (const int* savedCount = data->Find(SAVE_KEYS[line]))
+                boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
+    if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
+        boughtCounts.fill(0);
 
     const bool hasSkills = IsActiveSkillUnlocked();
-    for (int line = FIRST_SKILL; line < LINES; ++line) counts[line] = hasSkills ? std::max(counts[line], 0) : LOCKED;
+    for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
+        boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;
 }
 
 UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
     SaveData data;
-    for (int line = 0; line < LINES; ++line) data.Add(KEYS[line], counts[line]);
+    for (int line = 0; line < LINE_COUNT; ++line) data.Add(SAVE_KEYS[line], boughtCounts[line]);
     return data;
 }
 
-void UpgradeFacilityManager::ApplyButtons(bool tryLockButton) {
+void UpgradeFacilityManager::ApplyButtons(bool lockUnmetClasses) {
     // The buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here.
     isRestoring = true;
     ResetLinkedUIButtons();
     ActivatedButtons();
     CheckAndEnableAvailableButtons();
-    if (tryLockButton && !ZemHelper::IsGameUnlockAll()) LockButtons();
+    if (lockUnmetClasses && !ZemHelper::IsGameUnlockAll()) LockButtons();
     isRestoring = false;
     OnStarsChanged(BaseResourceManager::Instance()->Stars());
 }
 
 void UpgradeFacilityManager::ResetLinkedUIButtons() {
-    for (const auto& line : nodes)
-        for (LinkedUIButton* node : line)
-            if (node) node->SetState(LinkedUIButton::State::Unavailable, false, false);
+    for (const auto& line : unitButtons)
+        for (LinkedUIButton* button : line)
+            if (button) button->SetState(LinkedUIButton::State::Unavailable, false, false);
 }
 
 void UpgradeFacilityManager::ActivatedButtons() {
-    for (int line = 0; line < UNIT_LINES; ++line)
-        for (int tier = 0; tier < counts[line]; ++tier)
-            if (nodes[line][tier]) nodes[line][tier]->SetState(LinkedUIButton::State::Activated, true, true);
+    for (int line = 0; line < UNIT_LINE_COUNT; ++line)
+        for (int tier = 0; tier < boughtCounts[line]; ++tier)
+            if (unitButtons[line][tier])
+                unitButtons[line][tier]->SetState(LinkedUIButton::State::Activated, true, true);
 
     BaseResourceManager* purse = BaseResourceManager::Instance();
-    for (int line = FIRST_SKILL; line < LINES; ++line)
-        for (int tier = 0; tier < counts[line]; ++tier)
+    for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
+        for (int tier = 0; tier < boughtCounts[line]; ++tier)
             purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), tier));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
-        button->CurrentLevel(counts[FIRST_SKILL + skill++]);
+        button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }
 
 void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
     const int stars = BaseResourceManager::Instance()->Stars();
-    for (int line = 0; line < UNIT_LINES; ++line) {
-        if (counts[line] == LOCKED || counts[line] == UpgradeFacilityData::TIERS) continue;
-        LinkedUIButton* next = nodes[line][counts[line]];
-        if (next && stars >= next->Cost()) next->SetState(LinkedUIButton::State::Available, false, false);
+    for (int line = 0; line < UNIT_LINE_COUNT; ++line) {
+        if (boughtCounts[line] == LOCKED_LINE || boughtCounts[line] == UpgradeFacilityData::UPGRADES_PER_LINE) continue;
+        LinkedUIButton* nextButton = unitButtons[line][boughtCounts[line]];
+        if (nextButton && stars >= nextButton->Cost())
+            nextButton->SetState(LinkedUIButton::State::Available, false, false);
     }
 }
 
 void UpgradeFacilityManager::OnStarsChanged(int) {
     if (isRestoring) return;
-    for (const auto& line : nodes)
-        for (LinkedUIButton* node : line)
-            if (node) node->Refresh();
+    for (const auto& line : unitButtons)
+        for (LinkedUIButton* button : line)
+            if (button) button->Refresh();
     for (UpgradeFacilityLevelButton* skill : SkillButtons()) skill->Refresh();
 }
 
 void UpgradeFacilityManager::LockButtons() {
-    const auto lock = [this](UnitCategoryUpgrade line, PlayerClassType opensWith) {
-        if (IsClassUnlocked(opensWith)) return;
-        for (LinkedUIButton* node : nodes[static_cast<int>(line)])
-            if (node) node->SetState(LinkedUIButton::State::Locked, false, false);
+    const auto lockLine = [this](UnitCategoryUpgrade line, PlayerClassType requiredClass) {
+        if (IsClassUnlocked(requiredClass)) return;
+        for (LinkedUIButton* button : unitButtons[static_cast<int>(line)])
+            if (button) button->SetState(LinkedUIButton::State::Locked, false, false);
     };
-    lock(UnitCategoryUpgrade::STEALTH, PlayerClassType::Rogue);
-    lock(UnitCategoryUpgrade::MAGIC, PlayerClassType::Magician);
+    lockLine(UnitCategoryUpgrade::STEALTH, PlayerClassType::Rogue);
+    lockLine(UnitCategoryUpgrade::MAGIC, PlayerClassType::Magician);
 }
 
 bool UpgradeFacilityManager::IsActiveSkillUnlocked() {
     if (ZemHelper::IsGameUnlockAll()) return true;
-    const SceneProgress* forest =
-        SaveDataController::GetSceneProgress(OPENS_SKILLS, SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
-    return forest && forest->levelIsDone;
+    const SceneProgress* progress = SaveDataController::GetSceneProgress(
+        LEVEL_THAT_UNLOCKS_SKILLS, SceneInfoData::Difficulty::Easy, SceneInfoData::Mode::Story);
+    return progress && progress->levelIsDone;
 }
 
 bool UpgradeFacilityManager::IsClassUnlocked(PlayerClassType classType) {
@@ -155,8 +160,8 @@ bool UpgradeFacilityManager::IsClassUnlocked(PlayerClassType classType) {
 // ---- buying
 
 bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
-    int& count = Count(upgradeType);
-    if (count >= UpgradeFacilityData::TIERS) return false;
+    int& count = BoughtCount(upgradeType);
+    if (count >= UpgradeFacilityData::UPGRADES_PER_LINE) return false;
     ++count;
     OnUpgrade(upgradeType);
     return true;
@@ -167,10 +172,10 @@ void UpgradeFacilityManager::OnUpgradeSkill(UpgradeFacilityLevelButton* button) 
 }
 
 int UpgradeFacilityManager::GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const {
-    return GetUpgradeCost(upgradeType, counts[static_cast<int>(upgradeType)]);
+    return GetUpgradeCost(upgradeType, boughtCounts[static_cast<int>(upgradeType)]);
 }
-int UpgradeFacilityManager::GetUpgradeCost(UnitCategoryUpgrade uType, int index) {
-    return UpgradeFacilityData::Next(uType, index).cost;
+int UpgradeFacilityManager::GetUpgradeCost(UnitCategoryUpgrade line, int boughtCount) {
+    return UpgradeFacilityData::NextUpgrade(line, boughtCount).cost;
 }
 
 const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::string_view skillName) {
@@ -183,9 +188,9 @@ const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::s
 void UpgradeFacilityManager::ResetUpgradeFacility() {
     int refund = 0;
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
-        if (data.Tier() <= Count(data.Line())) refund += data.cost;
-    counts.fill(0);
-    if (!IsActiveSkillUnlocked()) std::fill(counts.begin() + FIRST_SKILL, counts.end(), LOCKED);
+        if (data.Tier() <= BoughtCount(data.Line())) refund += data.cost;
+    boughtCounts.fill(0);
+    if (!IsActiveSkillUnlocked()) std::fill(boughtCounts.begin() + FIRST_SKILL_LINE, boughtCounts.end(), LOCKED_LINE);
     BaseResourceManager::Instance()->AddStars(refund);
 }
 
@@ -194,7 +199,7 @@ void UpgradeFacilityManager::ResetUpgradeFacility() {
 bool UpgradeFacilityManager::IsUpgradeActivated(UpgradeItem upgradeItem) {
     UpgradeFacilityManager* upgrades = Instance();
     const UpgradeFacilityData& data = UpgradeFacilityData::Datas()[static_cast<int>(upgradeItem)];
-    return upgrades && upgrades->Count(data.Line()) >= data.Tier();
+    return upgrades && upgrades->BoughtCount(data.Line()) >= data.Tier();
 }
 
 // ---- for later
@@ -209,18 +214,18 @@ std::string UpgradeFacilityManager::GetIconSpriteName(std::string_view buttonNam
 }
 
 int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const {
-    return counts[static_cast<int>(upgradeType)];
+    return boughtCounts[static_cast<int>(upgradeType)];
 }
 
 int UpgradeFacilityManager::GetUpgradesCount() const {
-    int payable = 0;
-    for (int line = 0; line < LINES; ++line)
+    int affordableCount = 0;
+    for (int line = 0; line < LINE_COUNT; ++line)
         if (GetCurrentUpgradeCost(static_cast<UnitCategoryUpgrade>(line)) <= BaseResourceManager::Instance()->Stars())
-            ++payable;
-    return payable;
+            ++affordableCount;
+    return affordableCount;
 }
 
 int UpgradeFacilityManager::GetUpgradedFacilitiesCount() const {
-    return std::accumulate(counts.begin(), counts.begin() + UNIT_LINES, 0,
+    return std::accumulate(boughtCounts.begin(), boughtCounts.begin() + UNIT_LINE_COUNT, 0,
                            [](int sum, int count) { return sum + std::max(count, 0); });
 }

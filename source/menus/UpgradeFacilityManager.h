@@ -21,8 +21,8 @@ public:
     using SaveData = SerializableDictionary<std::string, int>;
 
     /// Loads the upgrades of the active slot, and sets the player's stars to those that have not been spent.
-    /// `tryLockButton` locks the lines of units that the player has not met yet.
-    static void Init(const std::optional<SaveData>& data, bool tryLockButton);
+    /// `lockUnmetClasses` locks the lines of units that the player has not met yet.
+    static void Init(const std::optional<SaveData>& data, bool lockUnmetClasses);
     SaveData GetSaveData() const;
     /// Fires at the end of `Init`.
     Event<Object*> OnInit;
@@ -35,10 +35,10 @@ public:
     /// Removes all upgrades and returns their stars. The buttons show this after the next `Init`.
     void ResetUpgradeFacility();
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Returns the price of the next upgrade when `index` upgrades of a line have been bought, or of the last one if
-    /// the line is complete.
-    static int GetUpgradeCost(UnitCategoryUpgrade uType, int index);
-    static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::TIERS; }
+    /// Returns the price of the next upgrade when `boughtCount` upgrades of a line have been bought, or of the last one
+    /// if the line is complete.
+    static int GetUpgradeCost(UnitCategoryUpgrade line, int boughtCount);
+    static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::UPGRADES_PER_LINE; }
     /// Returns the upgrade whose name is part of the text, as in "btnWARRIOR_2", or null.
     static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view skillName);
     /// Whether the Summoner's skills can be upgraded. They are unlocked by winning "Level 4".
@@ -64,11 +64,11 @@ public:
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
-    static constexpr int UNIT_LINES = 4, LINES = 7;
+    static constexpr int UNIT_LINE_COUNT = 4, LINE_COUNT = 7;
 
-    int& Count(UnitCategoryUpgrade line) { return counts[static_cast<int>(line)]; }
+    int& BoughtCount(UnitCategoryUpgrade line) { return boughtCounts[static_cast<int>(line)]; }
     void LoadData(const std::optional<SaveData>& data);
-    void ApplyButtons(bool tryLockButton);
+    void ApplyButtons(bool lockUnmetClasses);
     void ResetLinkedUIButtons();
     /// Activates the buttons of the bought upgrades, and subtracts their prices from the player's stars.
     void ActivatedButtons();
@@ -82,9 +82,9 @@ private:
     Ref<UpgradeFacilityLevelButton> skillAButton, skillBButton, skillCButton;
     Ref<Object> upgradeFacilityPanel;
 
-    std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::TIERS>, UNIT_LINES> nodes;
+    std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
     /// The number of bought upgrades in each line, or -1 if the line is locked.
-    std::array<int, LINES> counts;
+    std::array<int, LINE_COUNT> boughtCounts;
     bool isRestoring = false;  // `Init` is updating the buttons; their events do not buy anything
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)

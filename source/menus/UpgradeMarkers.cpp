@@ -25,8 +25,8 @@ void Selector::AttachTo(Object* parent) {
     object->LocalPosition(offset);
 }
 
-void Selector::OnSelectedButton(Object* selected) {
-    if (!selected->Get<LinkedUIButton>()) object->Get<UISprite>()->Enabled(false);
+void Selector::OnSelectedButton(Object* selectedButton) {
+    if (!selectedButton->Get<LinkedUIButton>()) object->Get<UISprite>()->Enabled(false);
 }
 
 void SkillSelector::OnCreated() { object->Get<UISprite>()->Enabled(false); }
@@ -47,8 +47,8 @@ void SkillSelector::AttachTo(Object* parent) {
     object->LocalPosition(object->LocalPosition() + offset);
 }
 
-void SkillSelector::OnSelectedButton(Object* selected) {
-    if (!selected->Get<UpgradeFacilityLevelButton>()) object->Get<UISprite>()->Enabled(false);
+void SkillSelector::OnSelectedButton(Object* selectedButton) {
+    if (!selectedButton->Get<UpgradeFacilityLevelButton>()) object->Get<UISprite>()->Enabled(false);
 }
 
 // ---- levels; a reset lowers them, which only `OnStateChanged` reports
@@ -81,7 +81,7 @@ void UpgradeLevelListener::OnUpgrade(UpgradeFacilityLevelButton* button) {
 
 // ---- sparks
 
-void PurchaseSparks::Fly() {
+void PurchaseSparks::ShowSparks() {
     UiUpgradeController::ShowToolTips(false);
     particleObject->Clear();
     Object* sparks = particleObject->object;

@@ -15,8 +15,8 @@ class UpgradeFacilityLevelButton;
 class Selector : public Singleton<Selector> {
 public:
     void AttachTo(Object* parent);
-    /// Hides the marker if `selected` is a skill.
-    void OnSelectedButton(Object* selected);
+    /// Hides the marker if `selectedButton` is a skill.
+    void OnSelectedButton(Object* selectedButton);
 
 private:
     vec3 offset{0};
@@ -27,7 +27,7 @@ private:
 class SkillSelector : public CachedTransformObject {
 public:
     void AttachTo(Object* parent);
-    void OnSelectedButton(Object* selected);
+    void OnSelectedButton(Object* selectedButton);
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -77,7 +77,7 @@ private:
 /// sparks.
 class PurchaseSparks : public CachedTransformObject {
 protected:
-    void Fly();
+    void ShowSparks();
 
 private:
     Ref<ParticleSystem> particleObject;
@@ -91,7 +91,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnUpgrade(LinkedUIButton*) { Fly(); }
+    void OnUpgrade(LinkedUIButton*) { ShowSparks(); }
     DESCRIBE(LinkedUIButtonParticleListener, (PurchaseSparks))
 };
 
@@ -101,6 +101,6 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnUpgrade(UpgradeFacilityLevelButton*) { Fly(); }
+    void OnUpgrade(UpgradeFacilityLevelButton*) { ShowSparks(); }
     DESCRIBE(LevelButtonParticleListener, (PurchaseSparks))
 };

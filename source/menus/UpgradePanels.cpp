@@ -24,27 +24,27 @@ DESCRIBED_BEHAVIOUR(UpgradePages);
 
 namespace {
 constexpr float UNIT_ICON_Y = -213, SKILL_ICON_Y = -197;
-constexpr float PAGE_TURNS_FOR = 0.3f;
+constexpr float PAGE_SLIDE_SECONDS = 0.3f;
 
-struct Look {
+struct GroupSprites {
     const char *title, *background;
     vec3 size;
 };
-constexpr Look SKILLS{"factiontitle_spells", "faction_spells", {213, 212, 1}};
-constexpr vec3 UNITS_SIZE{228, 228, 1};
-constexpr Look UNITS[] = {{"factiontitle_warrior", "faction_bg", UNITS_SIZE},
-                          {"factiontitle_range", "faction_bg", UNITS_SIZE},
-                          {"factiontitle_magic", "faction_bg", UNITS_SIZE},
-                          {"factiontitle_stealth", "faction_bg", UNITS_SIZE}};
+constexpr GroupSprites SKILL_SPRITES{"factiontitle_spells", "faction_spells", {213, 212, 1}};
+constexpr vec3 UNIT_BACKGROUND_SIZE{228, 228, 1};
+constexpr GroupSprites UNIT_SPRITES[] = {{"factiontitle_warrior", "faction_bg", UNIT_BACKGROUND_SIZE},
+                                         {"factiontitle_range", "faction_bg", UNIT_BACKGROUND_SIZE},
+                                         {"factiontitle_magic", "faction_bg", UNIT_BACKGROUND_SIZE},
+                                         {"factiontitle_stealth", "faction_bg", UNIT_BACKGROUND_SIZE}};
 /// By UnitCategoryUpgrade.
 constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
-void ShowWhatIsBought() {
+void ReloadBoughtUpgrades() {
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
         UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, true);
 }
 
-bool HasClass(PlayerClassType classType) {
+bool OwnsUnitClass(PlayerClassType classType) {
     if (ZemHelper::IsGameUnlockAll()) return true;
     if (const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(classType)) return recruit->owned;
     return Helper::Contains(SaveDataController::unlockedUnits(), classType);
@@ -54,7 +54,7 @@ bool HasClass(PlayerClassType classType) {
 // ---- opening and reset
 
 void UpgradeFacilityPanel::OnEnabled() {
-    ShowWhatIsBought();
+    ReloadBoughtUpgrades();
     // Otherwise the last selection would be visible for a moment.
     SelectFirst();
 }
@@ -70,16 +70,16 @@ void ResetButton::OnClick() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Reset");
     UpgradeFacilityManager::Instance()->ResetUpgradeFacility();
     SaveDataController::SaveGameData(true);
-    ShowWhatIsBought();
+    ReloadBoughtUpgrades();
     initButton->SelectButton();
 }
 
 // ---- selection
 
 void SelectionPanel::LinkVariables() {
-    const auto nodes = Scene::All<LinkedUIButton>(Inactive::Include);
+    const auto unitUpgrades = Scene::All<LinkedUIButton>(Inactive::Include);
     const auto skills = Scene::All<UpgradeFacilityLevelButton>(Inactive::Include);
-    buttons.assign(nodes.begin(), nodes.end());
+    buttons.assign(unitUpgrades.begin(), unitUpgrades.end());
     levelButtons.assign(skills.begin(), skills.end());
 }
 
@@ -90,22 +90,22 @@ void SelectionPanel::OnStarted() {
         button->OnStateChange.Add(this, &SelectionPanel::ShowButton);
     }
     for (UpgradeFacilityLevelButton* button : levelButtons) {
-        button->OnSelected.Add(this, &SelectionPanel::ShowLevelButton);
-        button->OnUpgrade.Add(this, &SelectionPanel::ShowLevelButton);
+        button->OnSelected.Add(this, &SelectionPanel::ShowSkill);
+        button->OnUpgrade.Add(this, &SelectionPanel::ShowSkill);
     }
     object->Active(false);
 }
 
-void SelectionPanel::Say(const char* words) { description->text = Localized(words); }
+void SelectionPanel::ShowMessage(const char* message) { description->text = Localized(message); }
 
-void SelectionPanel::ShowNothing() {
+void SelectionPanel::HideDetails() {
     object->Active(false);
     ShowPrice(false);
 }
 
-void SelectionPanel::ShowPrice(bool isShown) {
-    costLabel->Enabled(isShown);
-    flagLine->Enabled(isShown);
+void SelectionPanel::ShowPrice(bool shouldShow) {
+    costLabel->Enabled(shouldShow);
+    flagLine->Enabled(shouldShow);
 }
 
 void SelectionPanel::ShowButton(LinkedUIButton* button) {
@@ -119,7 +119,7 @@ void SelectionPanel::ShowButton(LinkedUIButton* button) {
     ShowPrice(!isBought);
 }
 
-void SelectionPanel::ShowLevelButton(UpgradeFacilityLevelButton* button) {
+void SelectionPanel::ShowSkill(UpgradeFacilityLevelButton* button) {
     const UpgradeFacilityData& data = button->GetUpgradeFacilityData();
     ApplyUpgradeButton(data);
     frame->Enabled(false);
@@ -152,16 +152,16 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
     const std::size_t line = static_cast<std::size_t>(upgradeType);
-    for (std::size_t group = 0; Object * units : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
-        Helper::SetActive(units, group++ == line);
-    const Look& look = line < std::size(UNITS) ? UNITS[line] : SKILLS;
-    Helper::ChangeSprite(cirtleTitleSprite, look.title);
+    for (std::size_t group = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
+        Helper::SetActive(groupObject, group++ == line);
+    const GroupSprites& sprites = line < std::size(UNIT_SPRITES) ? UNIT_SPRITES[line] : SKILL_SPRITES;
+    Helper::ChangeSprite(cirtleTitleSprite, sprites.title);
     lineName->text = Localized(LINE_NAMES[line]);
-    backgroundSprite->spriteName = look.background;
-    backgroundSprite->object->LocalScale(look.size);
+    backgroundSprite->spriteName = sprites.background;
+    backgroundSprite->object->LocalScale(sprites.size);
 }
 
-void ClassSelection::ShowSkills() {
+void ClassSelection::ShowSummoner() {
     UpgradeType(UnitCategoryUpgrade::SKILLA);
     lineName->text = Localized("Skills");
 }
@@ -187,47 +187,47 @@ void ActiveSkillPanel::CurrentState(State state) {
 void AutoTintCharacters::OnEnabled() {
     if (!SaveDataController::Instance()) return;
     for (const TintCharacterInfo& info : tintCharacterInfos)
-        info.characterSprite->color = HasClass(info.classType) ? Color{1, 1, 1, 1} : TINTED_COLOR;
+        info.characterSprite->color = OwnsUnitClass(info.classType) ? Color{1, 1, 1, 1} : TINTED_COLOR;
 }
 
 // ---- pages
 
 void UpgradePages::OnCreated() {
-    unitsBtn->onButtonClick.Add(this, &UpgradePages::ShowUnits);
-    skillsBtn->onButtonClick.Add(this, &UpgradePages::ShowSkills);
-    firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnUnitUpgradeChosen);
+    unitsBtn->onButtonClick.Add(this, &UpgradePages::OnUnitsTabClick);
+    skillsBtn->onButtonClick.Add(this, &UpgradePages::OnSkillsTabClick);
+    firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnFirstUnitUpgradeClicked);
 }
 
-void UpgradePages::OnEnabled() { Choose(false, 0); }
+void UpgradePages::OnEnabled() { SlideToPage(false, 0); }
 
-void UpgradePages::ShowUnits() {
+void UpgradePages::OnUnitsTabClick() {
     MainController::GenericTapSFX(0);
     if (!unitsBtn->highlight->Enabled()) firstUnitUpgrade->SelectButton();
 }
 
-void UpgradePages::ShowSkills() {
+void UpgradePages::OnSkillsTabClick() {
     MainController::GenericTapSFX(0);
     if (skillsBtn->highlight->Enabled()) return;
-    Choose(true, PAGE_TURNS_FOR);
+    SlideToPage(true, PAGE_SLIDE_SECONDS);
     if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) return firstSkill->IsSelected(true);
-    whoIsMeant->ShowSkills();
-    selection->ShowNothing();
-    buyBtn->OfferNothing();
+    whoIsMeant->ShowSummoner();
+    selection->HideDetails();
+    buyBtn->ClearUpgrade();
 }
 
-void UpgradePages::OnUnitUpgradeChosen(LinkedUIButton*) {
-    if (!unitsBtn->highlight->Enabled()) Choose(false, PAGE_TURNS_FOR);
+void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
+    if (!unitsBtn->highlight->Enabled()) SlideToPage(false, PAGE_SLIDE_SECONDS);
 }
 
-void UpgradePages::Choose(bool showsSkills, float time) {
-    unitsBtn->highlight->Enabled(!showsSkills);
-    unitsWord->Enabled(!showsSkills);
-    skillsBtn->highlight->Enabled(showsSkills);
-    skillsWord->Enabled(showsSkills);
+void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
+    unitsBtn->highlight->Enabled(!isSkillsPage);
+    unitsWord->Enabled(!isSkillsPage);
+    skillsBtn->highlight->Enabled(isSkillsPage);
+    skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
-    const vec3 place = showsSkills ? way : vec3(0);
-    if (time > 0)
-        Tween::MoveLocal(pages, place, time, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});
+    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);
+    if (seconds > 0)
+        Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});
     else
-        pages->LocalPosition(place);
+        pages->LocalPosition(pagesPosition);
 }

@@ -41,9 +41,9 @@ private:
 class SelectionPanel : public Behaviour {
 public:
     /// Shows a message instead of the description until another upgrade is selected.
-    void Say(const char* words);
+    void ShowMessage(const char* message);
     /// Hides the panel until an upgrade is selected.
-    void ShowNothing();
+    void HideDetails();
     /// Finds all buttons of the screen that can be selected.
     void LinkVariables();
 
@@ -51,10 +51,10 @@ public:
 
 private:
     void ShowButton(LinkedUIButton* button);
-    void ShowLevelButton(UpgradeFacilityLevelButton* button);
+    void ShowSkill(UpgradeFacilityLevelButton* button);
     void ApplyUpgradeButton(const UpgradeFacilityData& data);
     /// The price is hidden if the upgrade has been bought.
-    void ShowPrice(bool isShown);
+    void ShowPrice(bool shouldShow);
 
     Ref<UISprite> icon, flagLine, frame;
     Ref<UILabel> title, description, costLabel, facTitleLabel;
@@ -70,7 +70,7 @@ public:
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
     /// Shows the Summoner while none of her skills is selected.
-    void ShowSkills();
+    void ShowSummoner();
 
     void OnStarted() override;
 
@@ -129,11 +129,11 @@ public:
     void OnEnabled() override;
 
 private:
-    void ShowUnits();
-    void ShowSkills();
+    void OnUnitsTabClick();
+    void OnSkillsTabClick();
     /// Called when the first unit upgrade is selected. ResetButton selects it, too.
-    void OnUnitUpgradeChosen(LinkedUIButton* button);
-    void Choose(bool showsSkills, float time);
+    void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
+    void SlideToPage(bool isSkillsPage, float seconds);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
     Ref<UILabel> unitsWord, skillsWord;  // dark labels, shown on the chosen tab

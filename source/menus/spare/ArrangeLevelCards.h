@@ -20,7 +20,7 @@ public:
     void ArrangeCards();
 
 private:
-    UiLevelCard* FindOrMake(const std::string& name);
+    UiLevelCard* FindOrCreateCard(const std::string& name);
 
     Ref<UiLevelCard> cardTemplate;
     std::vector<Card> cards;

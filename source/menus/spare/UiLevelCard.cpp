@@ -3,11 +3,11 @@
 #include "engine/interface/UISprite.h"
 
 void UiLevelCard::Reset() {
-    const auto find = [this](Ref<UISprite>& part, const char* name) {
+    const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
         if (const Object* child = object->Child(name)) part = child->Get<UISprite>();
     };
-    find(cardSprite, "Card");
-    find(starSprite, "Star");
-    find(shadowSprite, "zShadow");
-    find(emblem, "Emblem");
+    findSprite(cardSprite, "Card");
+    findSprite(starSprite, "Star");
+    findSprite(shadowSprite, "zShadow");
+    findSprite(emblem, "Emblem");
 }

@@ -8,14 +8,14 @@
 void UiRatingPanel::GatherRatingPanelComponents() {
     const char* names[] = {"P1 Ask", "P2 Ask", "P2 Thanks", "P3 Ask", "P3 Thanks", "P4 Ask", "P4 Thanks"};
     for (int i = 0; RatingPanel * page : Pages()) {
-        const Object* found = object->Child(names[i++]);
-        if (!found) continue;
-        const auto button = [found](const char* name) {
-            const Object* child = found->Child(name);
+        const Object* pageObject = object->Child(names[i++]);
+        if (!pageObject) continue;
+        const auto findButton = [pageObject](const char* name) {
+            const Object* child = pageObject->Child(name);
             return child ? child->Get<UiButtonController>() : nullptr;
         };
-        *page = {found->Get<UIPanel>(), button("Button Rate"),  button("Button Close"),
-                 button("Button FB"),   button("Button GPlus"), button("Button TW")};
+        *page = {pageObject->Get<UIPanel>(), findButton("Button Rate"),  findButton("Button Close"),
+                 findButton("Button FB"),    findButton("Button GPlus"), findButton("Button TW")};
     }
 }
 
