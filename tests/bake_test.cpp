@@ -37,7 +37,7 @@ protected:
     }
     std::string Bake(std::vector<bake::Job> (*jobs)(const bake::Folders&) = bake::FigureJobs) {
         testing::internal::CaptureStderr();
-        isGood = bake::Run(jobs(folders), folders) == 0;
+        isGood = bake::RunJobs(jobs(folders), folders) == 0;
         return testing::internal::GetCapturedStderr();
     }
     std::string Baked(const std::string& file) { return bake::ReadText(folders.out / "Collections" / file); }
@@ -143,9 +143,9 @@ TEST_F(Baking, EmptySpaceInsideAPictureIsNotStored) {
     bake::Picture put(picture["w"], picture["h"]);
     for (const auto& part : picture["parts"]) {
         for (const auto& length : part) EXPECT_TRUE(isWhole(length) || &length == &part[0]) << part;
-        put.Paste(page.Cut({part[1], part[2], part[3], part[4]}), part[5], part[6]);
+        put.Paste(page.Crop({part[1], part[2], part[3], part[4]}), part[5], part[6]);
     }
-    EXPECT_NEAR(put.Used().height, put.Height(), 4) << "both parts must be there";
+    EXPECT_NEAR(put.VisibleBox().height, put.Height(), 4) << "both parts must be there";
 }
 
 TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
@@ -324,11 +324,11 @@ TEST_F(Baking, AStageIsCompletedFromTheListOfLevelsAndFromOtherStages) {
     const std::string baked = bake::ReadText(easy);
     const auto origin = [&](const char* text) {
         const auto line = 1 + std::count(baked.begin(), baked.begin() + std::ptrdiff_t(baked.find(text)), '\n');
-        return bake::Origin(folders, "Levels/Story/Easy/Hill.xml", int(line));
+        return bake::FindOrigin(folders, "Levels/Story/Easy/Hill.xml", int(line));
     };
     EXPECT_EQ(origin("<classType>Chief"), "Levels/Story/Easy/Hill.xml:5");
     EXPECT_EQ(origin("Green Hill"), "Levels/Levels.xml:3");
-    EXPECT_EQ(bake::Origin(folders, "Data/Other.xml", 3), "");
+    EXPECT_EQ(bake::FindOrigin(folders, "Data/Other.xml", 3), "");
 }
 
 TEST_F(Baking, CircularReferencesAreReportedAndEnd) {
@@ -540,7 +540,7 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
     hats("6", "8");
     Bake(bake::InterfaceJobs);
     const bake::Folders anew{folders.content, folder.path / "anew"};
-    EXPECT_EQ(bake::Run(bake::InterfaceJobs(anew), anew), 0);
+    EXPECT_EQ(bake::RunJobs(bake::InterfaceJobs(anew), anew), 0);
     for (auto& file : {"Hats.png", "Hats page 2_HD.png", "Hats.json"})
         EXPECT_TRUE(bake::ReadText(folders.out / file) == bake::ReadText(anew.out / file)) << file;
 }
@@ -563,7 +563,7 @@ TEST_F(Baking, AnInterruptedRunGoesOnWhereItStopped) {
             jobs.push_back({std::to_string(i), {}, {out}, look, {}, draft});
         }
         done.clear();
-        bake::Run(jobs, folders);
+        bake::RunJobs(jobs, folders);
         return done;
     };
     EXPECT_EXIT(run(1), testing::ExitedWithCode(1), "");

@@ -12,23 +12,24 @@
 namespace bake {
 namespace {
 
-constexpr double SOFT_FROM = 0.6, CEILING = 0.85;  // leaves headroom for lossy coding and for several sounds at once
-constexpr double INAUDIBLE = 0.0007;
-constexpr double LAST_FADE = 0.03;
+constexpr double COMPRESSION_START = 0.6,
+                 MAX_AMPLITUDE = 0.85;  // leaves headroom for lossy coding and for several sounds at once
+constexpr double MAX_SILENT_AMPLITUDE = 0.0007;
+constexpr double FADE_OUT_SECONDS = 0.03;
 constexpr float VORBIS_QUALITY = 0.4f;
 
 /// A second-order filter with the coefficients b and a, normalised to a0 = 1.
 struct Filter {
     double b0, b1, b2, a1, a2;
 
-    Wave Run(const Wave& wave) const {
-        Wave out(wave.size());
-        double z1 = 0, z2 = 0;
-        for (std::size_t i = 0; i < wave.size(); i++) {
-            double y = b0 * wave[i] + z1;
-            z1 = b1 * wave[i] - a1 * y + z2;
-            z2 = b2 * wave[i] - a2 * y;
-            out[i] = y;
+    Waveform Run(const Waveform& input) const {
+        Waveform out(input.size());
+        double state1 = 0, state2 = 0;
+        for (std::size_t i = 0; i < input.size(); i++) {
+            double output = b0 * input[i] + state1;
+            state1 = b1 * input[i] - a1 * output + state2;
+            state2 = b2 * input[i] - a2 * output;
+            out[i] = output;
         }
         return out;
     }
@@ -48,17 +49,17 @@ Filter HighShelf(double hertz, double decibels, double q) {
 }
 
 /// Returns the mean power of overlapping stretches of this length, weighted like the ear does.
-std::vector<double> Stretches(const Sound& sound, double seconds) {
-    const std::size_t length = Samples(seconds), step = length / 4;
+std::vector<double> StretchPowers(const Sound& sound, double seconds) {
+    const std::size_t length = SampleCount(seconds), stretchDistance = length / 4;
     // The weighting of ITU-R BS.1770: high frequencies are raised, very low ones hardly count.
-    const Filter shelf = HighShelf(1681.974450955533, 3.999843853973347, 0.7071752369554196);
-    const Filter cut = HighPass(38.13547087602444, 0.5003270373238773);
-    Wave left = cut.Run(shelf.Run(sound.left)), right = cut.Run(shelf.Run(sound.right));
+    const Filter highShelf = HighShelf(1681.974450955533, 3.999843853973347, 0.7071752369554196);
+    const Filter highPass = HighPass(38.13547087602444, 0.5003270373238773);
+    Waveform left = highPass.Run(highShelf.Run(sound.left)), right = highPass.Run(highShelf.Run(sound.right));
 
     std::vector<double> powers;
-    for (std::size_t from = 0; from == 0 || from + length <= left.size(); from += step) {
+    for (std::size_t start = 0; start == 0 || start + length <= left.size(); start += stretchDistance) {
         double sum = 0;
-        for (std::size_t i = from; i < std::min(from + length, left.size()); i++) {
+        for (std::size_t i = start; i < std::min(start + length, left.size()); i++) {
             sum += left[i] * left[i] + right[i] * right[i];
         }
         powers.push_back(sum / double(length));
@@ -68,26 +69,26 @@ std::vector<double> Stretches(const Sound& sound, double seconds) {
 
 double ToLufs(double power) { return power > 1e-10 ? -0.691 + 10 * std::log10(power) : -100; }
 
-double MeanAbove(const std::vector<double>& powers, double lufs) {
+double MeanPowerAbove(const std::vector<double>& powers, double minLufs) {
     double sum = 0;
     int count = 0;
     for (double power : powers) {
-        if (ToLufs(power) <= lufs) continue;
+        if (ToLufs(power) <= minLufs) continue;
         sum += power;
         count++;
     }
     return count ? sum / count : 0;
 }
 
-double Soften(double value) {
-    double size = std::abs(value);
-    if (size <= SOFT_FROM) return value;
-    constexpr double ROOM = CEILING - SOFT_FROM;
-    return std::copysign(SOFT_FROM + ROOM * std::tanh((size - SOFT_FROM) / ROOM), value);
+double Compress(double value) {
+    double amplitude = std::abs(value);
+    if (amplitude <= COMPRESSION_START) return value;
+    constexpr double HEADROOM = MAX_AMPLITUDE - COMPRESSION_START;
+    return std::copysign(COMPRESSION_START + HEADROOM * std::tanh((amplitude - COMPRESSION_START) / HEADROOM), value);
 }
 
 /// Rounds a value to 16 bits. This hides differences in the last digit between processors.
-float Rounded(double value) { return float(std::nearbyint(value * 32768) / 32768); }
+float RoundTo16Bits(double value) { return float(std::nearbyint(value * 32768) / 32768); }
 
 /// Wraps libvorbis and libogg, which must be set up and cleared in a certain order.
 class OggWriter {
@@ -116,12 +117,12 @@ public:
     }
 
     /// Writes `count` samples. A count of 0 ends the file.
-    void Write(const Sound& sound, std::size_t from, std::size_t count) {
+    void Write(const Sound& sound, std::size_t firstSample, std::size_t count) {
         if (count) {
             float** buffer = vorbis_analysis_buffer(&state, int(count));
             for (std::size_t i = 0; i < count; i++) {
-                buffer[0][i] = Rounded(sound.left[from + i]);
-                buffer[1][i] = Rounded(sound.right[from + i]);
+                buffer[0][i] = RoundTo16Bits(sound.left[firstSample + i]);
+                buffer[1][i] = RoundTo16Bits(sound.right[firstSample + i]);
             }
         }
         vorbis_analysis_wrote(&state, int(count));
@@ -136,7 +137,7 @@ public:
         }
     }
 
-    bool IsGood() { return bool(file.flush()); }
+    bool Flush() { return bool(file.flush()); }
 
 private:
     void WritePage() {
@@ -155,9 +156,9 @@ private:
 
 }  // namespace
 
-Chance::Chance(const std::string& seed) : state(HashOf(seed)) {}
+RandomGenerator::RandomGenerator(const std::string& seed) : state(HashOf(seed)) {}
 
-double Chance::Next() {
+double RandomGenerator::Next() {
     state ^= state << 13;
     state ^= state >> 7;
     state ^= state << 17;
@@ -169,55 +170,57 @@ void Sound::Resize(std::size_t length) {
     right.resize(length);
 }
 
-double LoudnessOfPiece(const Sound& sound) {
-    auto powers = Stretches(sound, 0.4);
-    return ToLufs(MeanAbove(powers, ToLufs(MeanAbove(powers, -70)) - 10));
+double MusicLoudness(const Sound& sound) {
+    auto powers = StretchPowers(sound, 0.4);
+    return ToLufs(MeanPowerAbove(powers, ToLufs(MeanPowerAbove(powers, -70)) - 10));
 }
 
-double LoudnessOfEffect(const Sound& sound) {
-    auto powers = Stretches(sound, 0.2);
+double EffectLoudness(const Sound& sound) {
+    auto powers = StretchPowers(sound, 0.2);
     return ToLufs(*std::max_element(powers.begin(), powers.end()));
 }
 
 void Amplify(Sound& sound, double decibels) {
     double factor = std::pow(10, decibels / 20);
-    for (auto* wave : {&sound.left, &sound.right}) {
-        for (double& value : *wave) value = Soften(value * factor);
+    for (auto* input : {&sound.left, &sound.right}) {
+        for (double& value : *input) value = Compress(value * factor);
     }
 }
 
-void TrimEnd(Sound& sound) {
+void TrimSilentEnd(Sound& sound) {
     std::size_t end = sound.Length();
-    while (end && std::abs(sound.left[end - 1]) < INAUDIBLE && std::abs(sound.right[end - 1]) < INAUDIBLE) end--;
-    const std::size_t fade = Samples(LAST_FADE);
-    sound.Resize(end + fade);
-    for (std::size_t i = 0; i < std::min(2 * fade, sound.Length()); i++) {
-        double part = double(i) / double(2 * fade), factor = part * part * (3 - 2 * part);
+    while (end && std::abs(sound.left[end - 1]) < MAX_SILENT_AMPLITUDE &&
+           std::abs(sound.right[end - 1]) < MAX_SILENT_AMPLITUDE)
+        end--;
+    const std::size_t fadeSamples = SampleCount(FADE_OUT_SECONDS);
+    sound.Resize(end + fadeSamples);
+    for (std::size_t i = 0; i < std::min(2 * fadeSamples, sound.Length()); i++) {
+        double fraction = double(i) / double(2 * fadeSamples), factor = fraction * fraction * (3 - 2 * fraction);
         sound.left[sound.Length() - 1 - i] *= factor;
         sound.right[sound.Length() - 1 - i] *= factor;
     }
 }
 
 void RemoveRumble(Sound& sound) {
-    const Filter cut = HighPass(30, 0.7071);
-    sound.left = cut.Run(sound.left);
-    sound.right = cut.Run(sound.right);
+    const Filter highPass = HighPass(30, 0.7071);
+    sound.left = highPass.Run(sound.left);
+    sound.right = highPass.Run(sound.right);
 }
 
-void Brighten(Sound& sound, double hertz, double decibels) {
-    const Filter lift = HighShelf(hertz, decibels, 0.7071);
-    sound.left = lift.Run(sound.left);
-    sound.right = lift.Run(sound.right);
+void RaiseHighFrequencies(Sound& sound, double hertz, double decibels) {
+    const Filter highShelf = HighShelf(hertz, decibels, 0.7071);
+    sound.left = highShelf.Run(sound.left);
+    sound.right = highShelf.Run(sound.right);
 }
 
 void SaveOgg(const Sound& sound, const std::filesystem::path& file) {
-    constexpr std::size_t PORTION = 4096;
+    constexpr std::size_t SAMPLES_PER_WRITE = 4096;
     OggWriter writer(file);
-    for (std::size_t from = 0; from < sound.Length(); from += PORTION) {
-        writer.Write(sound, from, std::min(PORTION, sound.Length() - from));
+    for (std::size_t firstSample = 0; firstSample < sound.Length(); firstSample += SAMPLES_PER_WRITE) {
+        writer.Write(sound, firstSample, std::min(SAMPLES_PER_WRITE, sound.Length() - firstSample));
     }
     writer.Write(sound, 0, 0);
-    if (!writer.IsGood()) throw std::runtime_error(file.string() + " cannot be written");
+    if (!writer.Flush()) throw std::runtime_error(file.string() + " cannot be written");
 }
 
 }  // namespace bake

@@ -10,9 +10,9 @@ constexpr int SAMPLE_RATE = 44100;
 constexpr double PI = 3.141592653589793;
 
 /// A random number generator that gives the same numbers on every machine. Fast enough to generate noise.
-class Chance {
+class RandomGenerator {
 public:
-    explicit Chance(const std::string& seed);
+    explicit RandomGenerator(const std::string& seed);
     /// Returns a number from 0 to 1.
     double Next();
     /// Returns a number from -1 to 1.
@@ -23,35 +23,35 @@ private:
 };
 
 /// The samples of one channel. Full scale is 1.
-using Wave = std::vector<double>;
+using Waveform = std::vector<double>;
 
 /// A stereo sound.
 struct Sound {
-    Wave left, right;
+    Waveform left, right;
 
     explicit Sound(std::size_t length = 0) : left(length), right(length) {}
     std::size_t Length() const { return left.size(); }
     void Resize(std::size_t length);
 };
 
-inline std::size_t Samples(double seconds) { return seconds > 0 ? std::size_t(seconds * SAMPLE_RATE + 0.5) : 0; }
+inline std::size_t SampleCount(double seconds) { return seconds > 0 ? std::size_t(seconds * SAMPLE_RATE + 0.5) : 0; }
 
 /// Returns the perceived loudness in LUFS (ITU-R BS.1770), or -100 for silence. For music this is the mean of all parts
 /// that are not quiet. For an effect it is the loudest 0.2 seconds, the time over which the ear adds up sound.
-double LoudnessOfPiece(const Sound& sound);
-double LoudnessOfEffect(const Sound& sound);
+double MusicLoudness(const Sound& sound);
+double EffectLoudness(const Sound& sound);
 
 /// Makes the sound louder by this number of decibels. Compresses peaks near full scale, so that the sound never clips.
 void Amplify(Sound& sound, double decibels);
 
 /// Removes the silence at the end and fades the sound out.
-void TrimEnd(Sound& sound);
+void TrimSilentEnd(Sound& sound);
 
 /// Removes frequencies below the range of hearing, and any constant offset.
 void RemoveRumble(Sound& sound);
 
 /// Raises all frequencies above `hertz` by this number of decibels.
-void Brighten(Sound& sound, double hertz, double decibels);
+void RaiseHighFrequencies(Sound& sound, double hertz, double decibels);
 
 /// Writes an Ogg Vorbis file. The same sound always gives the same bytes.
 void SaveOgg(const Sound& sound, const std::filesystem::path& file);

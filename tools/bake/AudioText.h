@@ -13,24 +13,24 @@ struct TextLine {
     bool isIndented = false;
     std::vector<std::string> words;
 
-    [[noreturn]] void Fail(const std::string& message) const;
+    [[noreturn]] void ThrowError(const std::string& message) const;
 
     /// Returns the word as a number. Throws a SourceError if it is not one.
     double Number(const std::string& word) const;
     /// Returns the word at this index. Throws a SourceError if the line is too short.
-    const std::string& Word(std::size_t place) const;
+    const std::string& WordAt(std::size_t index) const;
     /// Returns the number after "loudness", in decibels. Throws a SourceError if it is not negative, because the sound
     /// would be painfully loud.
-    double Loudness() const;
+    double ReadLoudness() const;
 };
 
 /// Reads all lines of a file, without empty lines and comments.
 std::vector<TextLine> ReadLines(const std::filesystem::path& file);
 
-/// Splits a text at each `sign`. Keeps empty parts.
-std::vector<std::string> Split(const std::string& text, char sign);
+/// Splits a text at each `separator`. Keeps empty parts.
+std::vector<std::string> Split(const std::string& text, char separator);
 
 /// Returns the MIDI key of a note: A4 is 69, F#5 is 78, Bb3 is 58. Returns an empty value if the text is not a note.
-std::optional<int> KeyOf(const std::string& note);
+std::optional<int> MidiKeyOf(const std::string& note);
 
 }  // namespace bake

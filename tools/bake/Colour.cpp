@@ -10,14 +10,14 @@
 namespace bake {
 namespace {
 
-struct Change {
-    const char* word;
-    std::array<int, 3> towards;
-    double share;
+struct ColourModifier {
+    const char* name;
+    std::array<int, 3> target;
+    double defaultStrength;
 };
 
 /// Shades are mixed with plum instead of black, and lights with cream instead of white.
-constexpr Change CHANGES[] = {
+constexpr ColourModifier COLOUR_MODIFIERS[] = {
     {"dark", {0x3d, 0x2a, 0x5c}, 0.24}, {"light", {0xff, 0xf6, 0xdc}, 0.3}, {"ink", {0x23, 0x2b, 0x3c}, 0.72}};
 
 }  // namespace
@@ -27,36 +27,38 @@ bool IsColour(const std::string& text) {
            text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
 }
 
-Colours ReadColours(const std::filesystem::path& file) {
-    Colours colours;
+NamedValues ReadColours(const std::filesystem::path& file) {
+    NamedValues colours;
     std::istringstream lines(ReadText(file));
     int number = 0;
     for (std::string line; std::getline(lines, line);) {
         number++;
         std::istringstream words(line);
-        std::string name, value, more;
+        std::string name, value, extraWord;
         if (!(words >> name) || !std::islower(static_cast<unsigned char>(name[0]))) continue;
         words >> value;
-        if (!IsColour(value) || words >> more) throw SourceError(file, number, "expected: name #rrggbb");
+        if (!IsColour(value) || words >> extraWord) throw SourceError(file, number, "expected: name #rrggbb");
         if (!colours.emplace(name, value).second) throw SourceError(file, number, name + " is defined twice");
     }
     return colours;
 }
 
-std::string Changed(const std::string& colour, const std::string& change) {
+std::string ModifyColour(const std::string& colour, const std::string& modifier) {
     if (!IsColour(colour)) return "";
-    for (auto& kind : CHANGES) {
-        const std::string word = kind.word, amount = change.substr(std::min(word.size(), change.size()));
-        if (change.compare(0, word.size(), word) || amount.find_first_not_of("0123456789") != std::string::npos)
+    for (auto& knownModifier : COLOUR_MODIFIERS) {
+        const std::string modifierName = knownModifier.name,
+                          strengthText = modifier.substr(std::min(modifierName.size(), modifier.size()));
+        if (modifier.compare(0, modifierName.size(), modifierName) ||
+            strengthText.find_first_not_of("0123456789") != std::string::npos)
             continue;
-        const double share = amount.empty() ? kind.share : std::stoi(amount) / 100.0;
+        const double strength = strengthText.empty() ? knownModifier.defaultStrength : std::stoi(strengthText) / 100.0;
         char text[8];
-        std::array<int, 3> mixed;
+        std::array<int, 3> mixedChannels;
         for (int i = 0; i < 3; i++) {
-            int part = std::stoi(colour.substr(1 + 2 * i, 2), nullptr, 16);
-            mixed[i] = int(std::lround(part + (kind.towards[i] - part) * share)) & 255;
+            int channel = std::stoi(colour.substr(1 + 2 * i, 2), nullptr, 16);
+            mixedChannels[i] = int(std::lround(channel + (knownModifier.target[i] - channel) * strength)) & 255;
         }
-        std::snprintf(text, sizeof text, "#%02x%02x%02x", mixed[0], mixed[1], mixed[2]);
+        std::snprintf(text, sizeof text, "#%02x%02x%02x", mixedChannels[0], mixedChannels[1], mixedChannels[2]);
         return text;
     }
     return "";

@@ -8,55 +8,56 @@ namespace {
 
 /// The alpha value, from 0 to 255, above which a pixel gets a contour. Attack trails and glows of spells are below it,
 /// most of a figure's antialiased edge is above it.
-constexpr int SOLID = 160;
+constexpr int MIN_CONTOUR_ALPHA = 160;
 
-using Mask = std::vector<std::uint8_t>;
+using AlphaMask = std::vector<std::uint8_t>;
 
-Mask SolidPartOf(const Picture& figure) {
-    Mask solid;
-    solid.reserve(std::size_t(figure.Width()) * figure.Height());
+AlphaMask SolidMaskOf(const Picture& figure) {
+    AlphaMask mask;
+    mask.reserve(std::size_t(figure.Width()) * figure.Height());
     for (int y = 0; y < figure.Height(); y++) {
         for (int x = 0; x < figure.Width(); x++) {
             const int alpha = figure.Row(y)[x] >> 24;
-            solid.push_back(std::uint8_t(std::max(0, alpha - SOLID) * 255 / (255 - SOLID)));
+            mask.push_back(std::uint8_t(std::max(0, alpha - MIN_CONTOUR_ALPHA) * 255 / (255 - MIN_CONTOUR_ALPHA)));
         }
     }
-    return solid;
+    return mask;
 }
 
-/// Widens the mask: each point gets the strongest value within `reach`.
-Mask Spread(const Mask& solid, int width, int height, int reach) {
-    Mask spread(solid.size());
-    for (int down = -reach; down <= reach; down++) {
-        for (int right = -reach; right <= reach; right++) {
-            const int share = int(std::clamp(reach + 0.5 - std::hypot(right, down), 0.0, 1.0) * 256);
-            if (!share) continue;
-            const int begin = std::max(0, -right), end = std::min(width, width - right);
-            for (int y = std::max(0, -down); y < std::min(height, height - down); y++) {
-                const std::uint8_t* from = &solid[std::size_t(y + down) * width] + right;
-                std::uint8_t* to = &spread[std::size_t(y) * width];
-                for (int x = begin; x < end; x++) to[x] = std::max(to[x], std::uint8_t(from[x] * share >> 8));
+/// Widens the mask: each point gets the strongest value within `radius`.
+AlphaMask WidenMask(const AlphaMask& mask, int width, int height, int radius) {
+    AlphaMask widened(mask.size());
+    for (int offsetY = -radius; offsetY <= radius; offsetY++) {
+        for (int offsetX = -radius; offsetX <= radius; offsetX++) {
+            const int weight = int(std::clamp(radius + 0.5 - std::hypot(offsetX, offsetY), 0.0, 1.0) * 256);
+            if (!weight) continue;
+            const int firstX = std::max(0, -offsetX), endX = std::min(width, width - offsetX);
+            for (int y = std::max(0, -offsetY); y < std::min(height, height - offsetY); y++) {
+                const std::uint8_t* sourceRow = &mask[std::size_t(y + offsetY) * width] + offsetX;
+                std::uint8_t* targetRow = &widened[std::size_t(y) * width];
+                for (int x = firstX; x < endX; x++)
+                    targetRow[x] = std::max(targetRow[x], std::uint8_t(sourceRow[x] * weight >> 8));
             }
         }
     }
-    return spread;
+    return widened;
 }
 
 }  // namespace
 
-void Surround(Picture& figure, const std::string& colour, int width) {
+void AddContour(Picture& figure, const std::string& colour, int width) {
     const std::uint32_t rgb = std::uint32_t(std::stoul(colour.substr(1), nullptr, 16));
-    const Mask line = Spread(SolidPartOf(figure), figure.Width(), figure.Height(), width);
-    Picture surrounded(figure.Width(), figure.Height());
+    const AlphaMask contour = WidenMask(SolidMaskOf(figure), figure.Width(), figure.Height(), width);
+    Picture result(figure.Width(), figure.Height());
     for (int y = 0; y < figure.Height(); y++) {
         for (int x = 0; x < figure.Width(); x++) {
-            const std::uint32_t alpha = line[std::size_t(y) * figure.Width() + x];
-            std::uint32_t& pixel = surrounded.Row(y)[x] = alpha << 24;
+            const std::uint32_t alpha = contour[std::size_t(y) * figure.Width() + x];
+            std::uint32_t& pixel = result.Row(y)[x] = alpha << 24;
             for (int shift = 0; shift < 24; shift += 8) pixel |= (rgb >> shift & 255) * alpha / 255 << shift;
         }
     }
-    surrounded.Paste(figure, 0, 0);
-    figure = std::move(surrounded);
+    result.Paste(figure, 0, 0);
+    figure = std::move(result);
 }
 
 }  // namespace bake

@@ -9,9 +9,9 @@ namespace fs = std::filesystem;
 namespace bake {
 
 struct Drawing::Source {
-    Source(const Folders& folders, const std::string& file) : library(folders), file(library.Open(file)) {}
+    Source(const Folders& folders, const std::string& file) : sourceCache(folders), file(sourceCache.Open(file)) {}
 
-    Library library;
+    SourceCache sourceCache;
     const SourceFile& file;
 };
 
@@ -22,50 +22,51 @@ pugi::xml_node Drawing::Root() const { return source->file.Root(); }
 
 pugi::xml_node Drawing::Find(const std::string& id) const {
     if (auto node = source->file.Find(id)) return node;
-    throw Fault(Root(), "no element \"" + id + "\"");
+    throw ErrorAt(Root(), "no element \"" + id + "\"");
 }
 
-std::string Drawing::Element(pugi::xml_node element, const Colours& colours, Turn turn) const {
-    if (element == Root()) return Children(element, colours, turn);
-    Writer writer(source->library, source->file);
-    writer.Node(element, {source->file, colours, turn});
-    return writer.Take();
+std::string Drawing::ToSvg(pugi::xml_node element, const NamedValues& values, LinearTransform transform) const {
+    if (element == Root()) return ChildrenToSvg(element, values, transform);
+    SvgWriter writer(source->sourceCache, source->file);
+    writer.WriteNode(element, {source->file, values, transform});
+    return writer.TakeSvg();
 }
 
-std::string Drawing::Children(pugi::xml_node element, const Colours& colours, Turn turn) const {
-    Writer writer(source->library, source->file);
-    writer.Children(element, {source->file, colours, turn});
-    return writer.Take();
+std::string Drawing::ChildrenToSvg(pugi::xml_node element, const NamedValues& values, LinearTransform transform) const {
+    SvgWriter writer(source->sourceCache, source->file);
+    writer.WriteChildren(element, {source->file, values, transform});
+    return writer.TakeSvg();
 }
 
-std::string Drawing::Wearing(const std::string& from, const std::string& id, const Colours& colours) const {
-    const SourceFile& other = source->library.Open(from, source->file, Root());
-    Writer writer(source->library, source->file);
-    writer.Node(other.Find(id), {other, colours, {}});
-    return writer.Take();
+std::string Drawing::ElementOfFileToSvg(const std::string& file, const std::string& id,
+                                        const NamedValues& values) const {
+    const SourceFile& otherFile = source->sourceCache.Open(file, source->file, Root());
+    SvgWriter writer(source->sourceCache, source->file);
+    writer.WriteNode(otherFile.Find(id), {otherFile, values, {}});
+    return writer.TakeSvg();
 }
 
-std::string Drawing::Colour(pugi::xml_node at, const std::string& text, const Colours& colours) const {
-    return Writer(source->library, source->file).Resolved(at, text, {source->file, colours, {}});
+std::string Drawing::ResolveValues(pugi::xml_node node, const std::string& text, const NamedValues& values) const {
+    return SvgWriter(source->sourceCache, source->file).Resolve(node, text, {source->file, values, {}});
 }
 
-SourceError Drawing::Fault(pugi::xml_node at, const std::string& message) const {
-    return source->file.Fault(at, message);
+SourceError Drawing::ErrorAt(pugi::xml_node node, const std::string& message) const {
+    return source->file.ErrorAt(node, message);
 }
 
-double Drawing::Number(pugi::xml_node at, const char* attribute) const {
-    const std::string text = Text(at, attribute);
-    if (auto number = NumberIn(text)) return *number;
-    throw Fault(at, std::string(attribute) + "=\"" + text + "\" is not a number");
+double Drawing::Number(pugi::xml_node node, const char* attribute) const {
+    const std::string text = Text(node, attribute);
+    if (auto number = ParseNumber(text)) return *number;
+    throw ErrorAt(node, std::string(attribute) + "=\"" + text + "\" is not a number");
 }
 
-double Drawing::Number(pugi::xml_node at, const char* attribute, double other) const {
-    return at.attribute(attribute) ? Number(at, attribute) : other;
+double Drawing::Number(pugi::xml_node node, const char* attribute, double defaultValue) const {
+    return node.attribute(attribute) ? Number(node, attribute) : defaultValue;
 }
 
-std::string Drawing::Text(pugi::xml_node at, const char* attribute) const {
-    if (!at.attribute(attribute)) throw Fault(at, std::string(at.name()) + " needs " + attribute);
-    return at.attribute(attribute).value();
+std::string Drawing::Text(pugi::xml_node node, const char* attribute) const {
+    if (!node.attribute(attribute)) throw ErrorAt(node, std::string(node.name()) + " needs " + attribute);
+    return node.attribute(attribute).value();
 }
 
 namespace {
@@ -83,24 +84,24 @@ std::string ReadWithoutComments(const fs::path& file) {
 std::vector<fs::path> DrawingInputs::operator()(const fs::path& file) {
     std::vector<fs::path> inputs = {art / "Colours.txt", art / file};
     for (std::size_t i = 1; i < inputs.size(); i++) {
-        for (auto& next : NamedIn(inputs[i]))
-            if (std::find(inputs.begin(), inputs.end(), next) == inputs.end()) inputs.push_back(next);
+        for (auto& namedFile : FilesNamedIn(inputs[i]))
+            if (std::find(inputs.begin(), inputs.end(), namedFile) == inputs.end()) inputs.push_back(namedFile);
     }
     return inputs;
 }
 
-const std::vector<fs::path>& DrawingInputs::NamedIn(const fs::path& file) {
-    auto [known, isNew] = named.try_emplace(file);
-    std::vector<fs::path>& files = known->second;
-    std::error_code missing;
-    if (!isNew || !fs::is_regular_file(file, missing)) return files;
-    const std::string text = ReadWithoutComments(file), start = "from=";
+const std::vector<fs::path>& DrawingInputs::FilesNamedIn(const fs::path& file) {
+    auto [entry, isNew] = namedFiles.try_emplace(file);
+    std::vector<fs::path>& files = entry->second;
+    std::error_code ignoredError;
+    if (!isNew || !fs::is_regular_file(file, ignoredError)) return files;
+    const std::string text = ReadWithoutComments(file), attributeStart = "from=";
     if (text.find("<each ") != std::string::npos) files = FilesBelow(art / "figures", ".xml");
-    for (std::size_t at = 0; (at = text.find(start, at)) != std::string::npos;) {
-        at += start.size();
-        const std::size_t end = text.find(text[at], at + 1);  // either kind of quotation mark
+    for (std::size_t position = 0; (position = text.find(attributeStart, position)) != std::string::npos;) {
+        position += attributeStart.size();
+        const std::size_t end = text.find(text[position], position + 1);  // either kind of quotation mark
         if (end == std::string::npos) break;
-        files.push_back(art / text.substr(at + 1, end - at - 1));
+        files.push_back(art / text.substr(position + 1, end - position - 1));
     }
     return files;
 }

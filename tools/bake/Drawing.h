@@ -21,13 +21,14 @@ namespace bake {
 ///         ink="$ink" dark="#..">       outline. shade: how far the face is moved; line: width of the outline, 0 for
 ///     <path .../>                      none; ink: its colour; dark: another colour for the shade; rule="evenodd" for
 ///   </part>                            holes. Instead of d it can have the measures of an ellipse, box, star or swing;
-///                                      see OutlineOf. transform, opacity, clip-path, mask and filter work as in SVG.
+///                                      see OutlineFromMeasures. transform, opacity, clip-path, mask and filter work as
+///                                      in SVG.
 ///
 ///   <rope d=".." fill="$wood"          a line with an outline. width: without the outline; line: width of the outline
 ///         width="3" line="2"/>
 ///
 ///   <put from="Weapons.svg" id="sword" transform="translate(10,4)" blade="$gold"/>
-///                                      inserts an element of another source, or of this one without `from`. All other
+///                                      inserts an element of another source, or of this one without `file`. All other
 ///                                      attributes are colours or values for the inserted element: its $blade is gold.
 ///
 ///   <slot name="hat">..</slot>         in a drawing that others insert: replaced by the element "hat" of the drawing
@@ -45,23 +46,24 @@ public:
 
     /// Return plain SVG elements for Picture::Draw. Children leaves out the element itself and its transform. For the
     /// root, Element does the same and returns the whole drawing.
-    std::string Element(pugi::xml_node element, const Colours& colours = {}, Turn turn = {}) const;
-    std::string Children(pugi::xml_node element, const Colours& colours = {}, Turn turn = {}) const;
+    std::string ToSvg(pugi::xml_node element, const NamedValues& values = {}, LinearTransform transform = {}) const;
+    std::string ChildrenToSvg(pugi::xml_node element, const NamedValues& values = {},
+                              LinearTransform transform = {}) const;
 
     /// Returns an element of another source as plain SVG. Its slots are filled with elements of this drawing.
-    std::string Wearing(const std::string& from, const std::string& id, const Colours& colours) const;
+    std::string ElementOfFileToSvg(const std::string& file, const std::string& id, const NamedValues& values) const;
 
     /// Converts a colour from an attribute, such as "$gold*dark" or "#ffffff", to "#rrggbb".
-    std::string Colour(pugi::xml_node at, const std::string& text, const Colours& colours = {}) const;
+    std::string ResolveValues(pugi::xml_node node, const std::string& text, const NamedValues& values = {}) const;
 
     /// Returns an error with the line of an element in this file: `throw drawing.Fault(node, "...")`.
-    SourceError Fault(pugi::xml_node at, const std::string& message) const;
+    SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
 
     /// Returns the number in an attribute. Throws a SourceError if it is not a number, or if it is missing and there is
-    /// no default value in `other`.
-    double Number(pugi::xml_node at, const char* attribute) const;
-    double Number(pugi::xml_node at, const char* attribute, double other) const;
-    std::string Text(pugi::xml_node at, const char* attribute) const;
+    /// no default value in `defaultValue`.
+    double Number(pugi::xml_node node, const char* attribute) const;
+    double Number(pugi::xml_node node, const char* attribute, double defaultValue) const;
+    std::string Text(pugi::xml_node node, const char* attribute) const;
 
 private:
     struct Source;
@@ -69,7 +71,7 @@ private:
 };
 
 /// Returns all files that a source depends on, for Job::inputs: itself, Colours.txt, and the files named by
-/// `from=".."`. Never throws. Missing and broken files are reported when the job is baked.
+/// `file=".."`. Never throws. Missing and broken files are reported when the job is baked.
 class DrawingInputs {
 public:
     explicit DrawingInputs(const Folders& folders) : art(folders.content / "art") {}
@@ -77,11 +79,11 @@ public:
     std::vector<std::filesystem::path> operator()(const std::filesystem::path& file);
 
 private:
-    const std::vector<std::filesystem::path>& NamedIn(const std::filesystem::path& file);
+    const std::vector<std::filesystem::path>& FilesNamedIn(const std::filesystem::path& file);
 
     std::filesystem::path art;
     /// A cache, because many sources name the same files.
-    std::map<std::filesystem::path, std::vector<std::filesystem::path>> named;
+    std::map<std::filesystem::path, std::vector<std::filesystem::path>> namedFiles;
 };
 
 }  // namespace bake

@@ -12,193 +12,200 @@ namespace bake {
 namespace {
 
 /// The area in which a frame is drawn before it is cropped, in pixels at 1x around the figure's ground point.
-struct View {
+struct Area {
     int left, up, right, down;
 };
-constexpr View WHOLE = {280, 320, 280, 120};
+constexpr Area MAX_AREA = {280, 320, 280, 120};
 /// A frame is first sketched at a fraction of its size, to find the area that it needs. ROOM is the free space around
 /// the sketch, for the contour.
-constexpr int SKETCH = 4, ROOM = 2;
+constexpr int SKETCH_SCALE = 4, SKETCH_MARGIN = 2;
 /// The width of the contour that shows whose side a figure is on, at 2x.
-constexpr int CONTOUR = 4;
+constexpr int CONTOUR_WIDTH = 4;
 
 /// The content of one frame. Equal frames are drawn only once.
-struct Shot {
-    std::string behind, figure, front, contour = "", tint = "";
-    double tinted = 0, alpha = 1;
-    auto operator<=>(const Shot&) const = default;
+struct FrameContent {
+    std::string behind, figure, front, contourColour = "", tintColour = "";
+    double tintStrength = 0, alpha = 1;
+    auto operator<=>(const FrameContent&) const = default;
 
-    bool IsTinted() const { return tinted > 0 || alpha < 1; }
+    bool IsTinted() const { return tintStrength > 0 || alpha < 1; }
     /// Whether the figure has neither contour nor tint, so that it can be drawn together with the light around it.
-    bool IsPlain() const { return contour.empty() && !IsTinted(); }
-    std::string Whole() const { return behind + figure + front; }
+    bool IsPlain() const { return contourColour.empty() && !IsTinted(); }
+    std::string AllElements() const { return behind + figure + front; }
 };
 
 /// Mixes a figure's colours with one colour and makes it transparent. Used for ghosts and for figures that step out of
 /// the light.
-void Tint(Picture& picture, const Shot& shot) {
+void TintFigure(Picture& picture, const FrameContent& content) {
     int colour[3] = {};
-    if (shot.tinted > 0) {
-        for (int i = 0; i < 3; i++) colour[i] = std::stoi(shot.tint.substr(1 + 2 * i, 2), nullptr, 16);
+    if (content.tintStrength > 0) {
+        for (int i = 0; i < 3; i++) colour[i] = std::stoi(content.tintColour.substr(1 + 2 * i, 2), nullptr, 16);
     }
-    const int share = int(std::clamp(shot.tinted, 0.0, 1.0) * 256), left = int(std::clamp(shot.alpha, 0.0, 1.0) * 256);
+    const int strength = int(std::clamp(content.tintStrength, 0.0, 1.0) * 256),
+              opacity = int(std::clamp(content.alpha, 0.0, 1.0) * 256);
     for (int y = 0; y < picture.Height(); y++) {
         for (int x = 0; x < picture.Width(); x++) {
             std::uint32_t& pixel = picture.Row(y)[x];
             const int alpha = pixel >> 24;
             if (!alpha) continue;
-            std::uint32_t changed = std::uint32_t(alpha * left >> 8) << 24;
+            std::uint32_t changed = std::uint32_t(alpha * opacity >> 8) << 24;
             for (int i = 0; i < 3; i++) {
-                const int shift = 16 - 8 * i, part = pixel >> shift & 255, aim = colour[i] * alpha / 255;
-                changed |= std::uint32_t((part + ((aim - part) * share >> 8)) * left >> 8) << shift;
+                const int shift = 16 - 8 * i, channel = pixel >> shift & 255, tintChannel = colour[i] * alpha / 255;
+                changed |= std::uint32_t((channel + ((tintChannel - channel) * strength >> 8)) * opacity >> 8) << shift;
             }
             pixel = changed;
         }
     }
 }
 
-Picture Paint(const Shot& shot, const View& view) {
-    const int width = (view.left + view.right) * 2, height = (view.up + view.down) * 2;
-    auto draw = [&](Picture& picture, const std::string& elements) {
-        if (!elements.empty()) picture.Draw(elements, 2, -view.left, -view.up);
+Picture PaintFrame(const FrameContent& content, const Area& area) {
+    const int width = (area.left + area.right) * 2, height = (area.up + area.down) * 2;
+    auto drawElements = [&](Picture& picture, const std::string& elements) {
+        if (!elements.empty()) picture.Draw(elements, 2, -area.left, -area.up);
     };
     Picture picture(width, height);
-    if (shot.IsPlain()) {
-        draw(picture, shot.Whole());
+    if (content.IsPlain()) {
+        drawElements(picture, content.AllElements());
         return picture;
     }
-    draw(picture, shot.figure);
-    if (!shot.contour.empty()) Surround(picture, shot.contour, CONTOUR);
-    if (shot.IsTinted()) Tint(picture, shot);
-    if (!shot.behind.empty()) {
-        Picture behind(width, height);
-        draw(behind, shot.behind);
-        behind.Paste(picture, 0, 0);
-        picture = std::move(behind);
+    drawElements(picture, content.figure);
+    if (!content.contourColour.empty()) AddContour(picture, content.contourColour, CONTOUR_WIDTH);
+    if (content.IsTinted()) TintFigure(picture, content);
+    if (!content.behind.empty()) {
+        Picture background(width, height);
+        drawElements(background, content.behind);
+        background.Paste(picture, 0, 0);
+        picture = std::move(background);
     }
-    draw(picture, shot.front);
+    drawElements(picture, content.front);
     return picture;
 }
 
 /// Returns the area that a frame needs. Drawing a smaller picture takes less time.
-View Around(const Shot& shot) {
-    Picture sketch((WHOLE.left + WHOLE.right) / SKETCH, (WHOLE.up + WHOLE.down) / SKETCH);
-    sketch.Draw(shot.Whole(), 1.0 / SKETCH, -WHOLE.left, -WHOLE.up);
-    const Box used = sketch.Used();
-    if (!used.width) return WHOLE;
-    const int left = std::max(0, used.x - ROOM), top = std::max(0, used.y - ROOM);
-    const int right = std::min(sketch.Width(), used.x + used.width + ROOM);
-    const int bottom = std::min(sketch.Height(), used.y + used.height + ROOM);
-    return {WHOLE.left - left * SKETCH, WHOLE.up - top * SKETCH, right * SKETCH - WHOLE.left,
-            bottom * SKETCH - WHOLE.up};
+Area FindNeededArea(const FrameContent& content) {
+    Picture sketch((MAX_AREA.left + MAX_AREA.right) / SKETCH_SCALE, (MAX_AREA.up + MAX_AREA.down) / SKETCH_SCALE);
+    sketch.Draw(content.AllElements(), 1.0 / SKETCH_SCALE, -MAX_AREA.left, -MAX_AREA.up);
+    const Box usedBox = sketch.VisibleBox();
+    if (!usedBox.width) return MAX_AREA;
+    const int left = std::max(0, usedBox.x - SKETCH_MARGIN), top = std::max(0, usedBox.y - SKETCH_MARGIN);
+    const int right = std::min(sketch.Width(), usedBox.x + usedBox.width + SKETCH_MARGIN);
+    const int bottom = std::min(sketch.Height(), usedBox.y + usedBox.height + SKETCH_MARGIN);
+    return {MAX_AREA.left - left * SKETCH_SCALE, MAX_AREA.up - top * SKETCH_SCALE, right * SKETCH_SCALE - MAX_AREA.left,
+            bottom * SKETCH_SCALE - MAX_AREA.up};
 }
 
 /// Draws a frame and crops it to its visible part. Returns an empty value if it is larger than WHOLE.
-std::optional<Frame> Paint(const Shot& shot) {
-    for (auto& view : {Around(shot), WHOLE}) {
+std::optional<Frame> PaintFrame(const FrameContent& content) {
+    for (auto& area : {FindNeededArea(content), MAX_AREA}) {
         Frame frame;
-        frame.picture = Paint(shot, view);
-        frame.offset = {-view.left * 2, -view.up * 2};
-        const Box used = frame.picture.Used();
-        const bool isCut = used.width && (!used.x || !used.y || used.x + used.width == frame.picture.Width() ||
-                                          used.y + used.height == frame.picture.Height());
-        if (isCut) continue;
-        Trim(frame, 4);
+        frame.picture = PaintFrame(content, area);
+        frame.offset = {-area.left * 2, -area.up * 2};
+        const Box usedBox = frame.picture.VisibleBox();
+        const bool isCutOff =
+            usedBox.width && (!usedBox.x || !usedBox.y || usedBox.x + usedBox.width == frame.picture.Width() ||
+                              usedBox.y + usedBox.height == frame.picture.Height());
+        if (isCutOff) continue;
+        TrimToVisible(frame, 4);
         return frame;
     }
     return std::nullopt;
 }
 
-Shot ShotOf(const Rig& rig, const Pose& pose) {
-    const Colours values = rig.Values(pose);
-    Shot shot{rig.Draw("behind", values), rig.Draw("figure", values), rig.Draw("front", values), rig.contour};
-    if (auto tint = pose.words.find("tint"); tint != pose.words.end()) {
-        shot.tint = tint->second;
-        shot.tinted = pose.numbers.at("tinted");
-        shot.alpha = pose.numbers.at("alpha");
+FrameContent ReadFrameContent(const FigureRig& rig, const Pose& pose) {
+    const NamedValues values = rig.ValuesFor(pose);
+    FrameContent content{rig.DrawPart("behind", values), rig.DrawPart("figure", values), rig.DrawPart("front", values),
+                         rig.contourColour};
+    if (auto tintColour = pose.words.find("tint"); tintColour != pose.words.end()) {
+        content.tintColour = tintColour->second;
+        content.tintStrength = pose.numbers.at("tinted");
+        content.alpha = pose.numbers.at("alpha");
     }
-    return shot;
+    return content;
 }
 
 /// The different frames of a figure, each with the first clip that contains it.
-using Shots = std::vector<std::pair<Shot, const Motion*>>;
+using UniqueFrames = std::vector<std::pair<FrameContent, const Motion*>>;
 
-std::vector<Shot> ShotsOf(const Rig& rig, const Motion& motion) {
+std::vector<FrameContent> ReadClipFrames(const FigureRig& rig, const Motion& motion) {
     std::vector<Pose> poses;
     try {
-        poses = Frames(motion, rig.derived, rig.springs);
+        poses = CalculatePoses(motion, rig.derived, rig.springs);
     } catch (const std::invalid_argument& error) {
-        throw rig.Fault(motion, error.what());
+        throw rig.ErrorAt(motion, error.what());
     }
-    std::vector<Shot> shots;
-    for (auto& pose : poses) shots.push_back(ShotOf(rig, pose));
-    return shots;
+    std::vector<FrameContent> frames;
+    for (auto& pose : poses) frames.push_back(ReadFrameContent(rig, pose));
+    return frames;
 }
 
 /// Adds all clips to the sheet, and its frames with names but without pictures.
-Shots Arrange(const Rig& rig, Sheet& sheet) {
+UniqueFrames AddClips(const FigureRig& rig, Sheet& sheet) {
     std::vector<const Motion*> motions;
     for (auto& clip : rig.clips) {
-        if (rig.Plays(clip)) motions.push_back(&clip);
+        if (rig.IsUsedInBattles(clip)) motions.push_back(&clip);
     }
-    std::vector<std::vector<Shot>> ofClips(motions.size());
-    ShareOut(ofClips.size(), [&](std::size_t i) { ofClips[i] = ShotsOf(rig, *motions[i]); });
+    std::vector<std::vector<FrameContent>> framesByClip(motions.size());
+    RunInParallel(framesByClip.size(), [&](std::size_t i) { framesByClip[i] = ReadClipFrames(rig, *motions[i]); });
 
-    Shots shots;
-    std::map<Shot, int> known;
-    for (std::size_t i = 0; i < ofClips.size(); i++) {
+    UniqueFrames uniqueFrames;
+    std::map<FrameContent, int> frameIndices;
+    for (std::size_t i = 0; i < framesByClip.size(); i++) {
         const Motion& motion = *motions[i];
-        Clip clip{motion.name, motion.rate, motion.loop, {}, motion.events};
-        for (auto& shot : ofClips[i]) {
-            auto [place, isNew] = known.try_emplace(shot, int(shots.size()));
+        Clip clip{motion.name, motion.frameRate, motion.isLoop, {}, motion.events};
+        for (auto& content : framesByClip[i]) {
+            auto [entry, isNew] = frameIndices.try_emplace(content, int(uniqueFrames.size()));
             if (isNew) {
-                shots.emplace_back(std::move(shot), &motion);
+                uniqueFrames.emplace_back(std::move(content), &motion);
                 sheet.frames.emplace_back().name =
-                    ofClips[i].size() == 1 ? motion.name : motion.name + " " + std::to_string(clip.frames.size());
+                    framesByClip[i].size() == 1 ? motion.name : motion.name + " " + std::to_string(clip.frames.size());
             }
-            clip.frames.push_back(place->second);
+            clip.frames.push_back(entry->second);
         }
         sheet.clips.push_back(std::move(clip));
     }
-    return shots;
+    return uniqueFrames;
 }
 
-void PaintAll(const Rig& rig, const Shots& shots, Sheet& sheet) {
-    ShareOut(shots.size(), [&](std::size_t i) {
-        auto& [shot, motion] = shots[i];
+void PaintFrames(const FigureRig& rig, const UniqueFrames& uniqueFrames, Sheet& sheet) {
+    RunInParallel(uniqueFrames.size(), [&](std::size_t i) {
+        auto& [content, motion] = uniqueFrames[i];
         const std::string name = sheet.frames[i].name;
-        auto frame = Paint(shot);
-        if (!frame) throw rig.Fault(*motion, name + " reaches beyond the picture");
+        auto frame = PaintFrame(content);
+        if (!frame) throw rig.ErrorAt(*motion, name + " reaches beyond the picture");
         sheet.frames[i] = std::move(*frame);
         sheet.frames[i].name = name;
     });
 }
 
 /// Returns a text that changes if anything in the sheet's pictures or clips changes.
-std::string TextOf(const Sheet& sheet, const Shots& shots) {
+std::string DescribeContent(const Sheet& sheet, const UniqueFrames& uniqueFrames) {
     std::ostringstream text;
-    text << sheet.fine;
+    text << sheet.highResolutionScale;
     for (auto& clip : sheet.clips) {
-        text << '\n' << clip.name << ' ' << clip.rate << ' ' << clip.loop;
+        text << '\n' << clip.name << ' ' << clip.frameRate << ' ' << clip.isLoop;
         for (int frame : clip.frames) text << ' ' << frame;
         for (auto& event : clip.events) text << ' ' << event.frame << event.text;
     }
-    for (auto& [shot, clip] : shots) {
-        text << '\n' << shot.behind << '\n' << shot.figure << '\n' << shot.front << '\n' << shot.contour;
-        text << shot.tint << ' ' << shot.tinted << ' ' << shot.alpha;
+    for (auto& [content, clip] : uniqueFrames) {
+        text << '\n'
+             << content.behind << '\n'
+             << content.figure << '\n'
+             << content.front << '\n'
+             << content.contourColour;
+        text << content.tintColour << ' ' << content.tintStrength << ' ' << content.alpha;
     }
     return text.str();
 }
 
-Draft DraftFigure(const Folders& folders, const fs::path& file, const fs::path& base) {
-    const auto rig = std::make_shared<const Rig>(folders, file);
+Draft CreateFigureDraft(const Folders& folders, const fs::path& file, const fs::path& basePath) {
+    const auto rig = std::make_shared<const FigureRig>(folders, file);
     Sheet sheet;
     sheet.name = file.stem().string();
-    sheet.fine = 1.5;  // sharp on screens with 1080 lines, with little more than half the memory of 2
-    const Shots shots = Arrange(*rig, sheet);
-    return {{TextOf(sheet, shots)}, [=](auto&) mutable {
-                PaintAll(*rig, shots, sheet);
-                WriteSheet(std::move(sheet), base);
+    sheet.highResolutionScale = 1.5;  // sharp on screens with 1080 lines, with little more than half the memory of 2
+    const UniqueFrames uniqueFrames = AddClips(*rig, sheet);
+    return {{DescribeContent(sheet, uniqueFrames)}, [=](auto&) mutable {
+                PaintFrames(*rig, uniqueFrames, sheet);
+                WriteSheet(std::move(sheet), basePath);
             }};
 }
 
@@ -207,12 +214,13 @@ Draft DraftFigure(const Folders& folders, const fs::path& file, const fs::path& 
 std::vector<Job> FigureJobs(const Folders& folders) {
     DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
-    for (const char* room : {"figures", "effects"}) {
-        for (auto& path : FilesBelow(folders.content / "art" / room, ".xml")) {
-            if (path.parent_path().filename() != room) continue;  // subfolders contain rigs and parts
-            const fs::path file = fs::path(room) / path.filename(), base = folders.out / "Collections" / path.stem();
-            jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(base), "", {}, [=] {
-                                return DraftFigure(folders, file, base);
+    for (const char* subfolder : {"figures", "effects"}) {
+        for (auto& path : FilesBelow(folders.content / "art" / subfolder, ".xml")) {
+            if (path.parent_path().filename() != subfolder) continue;  // subfolders contain rigs and parts
+            const fs::path file = fs::path(subfolder) / path.filename(),
+                           basePath = folders.out / "Collections" / path.stem();
+            jobs.push_back({file.generic_string(), inputsOf(file), FigureFiles(basePath), "", {}, [=] {
+                                return CreateFigureDraft(folders, file, basePath);
                             }});
         }
     }

@@ -10,100 +10,100 @@
 namespace bake {
 namespace {
 
-constexpr double DEGREE = M_PI / 180;
+constexpr double RADIANS_PER_DEGREE = M_PI / 180;
 
-class Reader {
+class FormulaParser {
 public:
-    Reader(const std::string& text, const std::function<double(const std::string&)>& valueOf)
-        : text(text), at(text.c_str()), valueOf(valueOf) {}
+    FormulaParser(const std::string& text, const std::function<double(const std::string&)>& valueOf)
+        : text(text), next(text.c_str()), valueOf(valueOf) {}
 
-    double All() {
-        double value = Sum();
-        Space();
-        if (*at) Fail();
+    double ParseAll() {
+        double value = ParseSum();
+        SkipSpaces();
+        if (*next) ThrowError();
         return value;
     }
 
 private:
-    double Sum() {
-        double value = Product();
+    double ParseSum() {
+        double value = ParseProduct();
         for (;;) {
-            if (Takes('+'))
-                value += Product();
-            else if (Takes('-'))
-                value -= Product();
+            if (ConsumeIf('+'))
+                value += ParseProduct();
+            else if (ConsumeIf('-'))
+                value -= ParseProduct();
             else
                 return value;
         }
     }
-    double Product() {
-        double value = Factor();
+    double ParseProduct() {
+        double value = ParseFactor();
         for (;;) {
-            if (Takes('*'))
-                value *= Factor();
-            else if (Takes('/'))
-                value /= Factor();
+            if (ConsumeIf('*'))
+                value *= ParseFactor();
+            else if (ConsumeIf('/'))
+                value /= ParseFactor();
             else
                 return value;
         }
     }
-    double Factor() {
-        if (Takes('-')) return -Factor();
-        if (Takes('(')) {
-            double value = Sum();
-            if (!Takes(')')) Fail();
+    double ParseFactor() {
+        if (ConsumeIf('-')) return -ParseFactor();
+        if (ConsumeIf('(')) {
+            double value = ParseSum();
+            if (!ConsumeIf(')')) ThrowError();
             return value;
         }
-        Space();
-        if (std::isdigit(static_cast<unsigned char>(*at)) || *at == '.') {
+        SkipSpaces();
+        if (std::isdigit(static_cast<unsigned char>(*next)) || *next == '.') {
             char* end;
-            double value = std::strtod(at, &end);
-            at = end;
+            double value = std::strtod(next, &end);
+            next = end;
             return value;
         }
         std::string name;
-        while (std::isalnum(static_cast<unsigned char>(*at))) name += *at++;
-        if (name.empty()) Fail();
-        return Takes('(') ? Function(name) : valueOf(name);
+        while (std::isalnum(static_cast<unsigned char>(*next))) name += *next++;
+        if (name.empty()) ThrowError();
+        return ConsumeIf('(') ? ParseFunction(name) : valueOf(name);
     }
-    double Function(const std::string& name) {
-        std::vector<double> n = {Sum()};
-        while (Takes(',')) n.push_back(Sum());
-        if (!Takes(')')) Fail();
-        if (n.size() == 1) {
-            if (name == "sin") return std::sin(n[0] * DEGREE);
-            if (name == "cos") return std::cos(n[0] * DEGREE);
-            if (name == "abs") return std::abs(n[0]);
+    double ParseFunction(const std::string& name) {
+        std::vector<double> arguments = {ParseSum()};
+        while (ConsumeIf(',')) arguments.push_back(ParseSum());
+        if (!ConsumeIf(')')) ThrowError();
+        if (arguments.size() == 1) {
+            if (name == "sin") return std::sin(arguments[0] * RADIANS_PER_DEGREE);
+            if (name == "cos") return std::cos(arguments[0] * RADIANS_PER_DEGREE);
+            if (name == "abs") return std::abs(arguments[0]);
         } else {
-            if (name == "min") return *std::min_element(n.begin(), n.end());
-            if (name == "max") return *std::max_element(n.begin(), n.end());
+            if (name == "min") return *std::min_element(arguments.begin(), arguments.end());
+            if (name == "max") return *std::max_element(arguments.begin(), arguments.end());
         }
-        if (n.size() == 2) {
-            if (name == "length") return std::hypot(n[0], n[1]);
-            if (name == "angle") return std::atan2(n[0], n[1]) / DEGREE;
+        if (arguments.size() == 2) {
+            if (name == "length") return std::hypot(arguments[0], arguments[1]);
+            if (name == "angle") return std::atan2(arguments[0], arguments[1]) / RADIANS_PER_DEGREE;
         }
-        Fail();
+        ThrowError();
     }
-    void Space() {
-        while (std::isspace(static_cast<unsigned char>(*at))) at++;
+    void SkipSpaces() {
+        while (std::isspace(static_cast<unsigned char>(*next))) next++;
     }
-    bool Takes(char sign) {
-        Space();
-        if (*at != sign) return false;
-        at++;
+    bool ConsumeIf(char character) {
+        SkipSpaces();
+        if (*next != character) return false;
+        next++;
         return true;
     }
-    [[noreturn]] void Fail() const { throw std::invalid_argument("this is not a formula: " + text); }
+    [[noreturn]] void ThrowError() const { throw std::invalid_argument("this is not a formula: " + text); }
 
     const std::string& text;
-    const char* at;
+    const char* next;
     const std::function<double(const std::string&)>& valueOf;
 };
 
 }  // namespace
 
 double Calculate(const std::string& formula, const std::function<double(const std::string&)>& valueOf) {
-    return Reader(formula, valueOf).All();
+    return FormulaParser(formula, valueOf).ParseAll();
 }
 
 }  // namespace bake

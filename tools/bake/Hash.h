@@ -6,10 +6,10 @@
 namespace bake {
 
 /// Returns the 64-bit FNV-1a hash of a text. It serves to detect changes, to derive names from contents, and to seed
-/// random numbers. `before` is the hash of the preceding text, to continue a hash.
-inline std::uint64_t HashOf(const std::string& text, std::uint64_t before = 0xcbf29ce484222325) {
-    for (unsigned char c : text) before = (before ^ c) * 0x100000001b3;
-    return before;
+/// random numbers. `previousHash` is the hash of the preceding text, to continue a hash.
+inline std::uint64_t HashOf(const std::string& text, std::uint64_t previousHash = 0xcbf29ce484222325) {
+    for (unsigned char c : text) previousHash = (previousHash ^ c) * 0x100000001b3;
+    return previousHash;
 }
 
 inline std::string Hexadecimal(std::uint64_t hash) {

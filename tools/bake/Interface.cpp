@@ -36,7 +36,7 @@ namespace bake {
 namespace {
 
 /// The height of a band that is painted as one part, and the rows around it that its soft shadows need, at 2x.
-constexpr int BAND = 384, BLUR = 96;
+constexpr int BAND_HEIGHT = 384, BAND_OVERLAP = 96;
 
 /// The part of its drawing that an <svg> shows, and its size.
 struct View {
@@ -45,35 +45,35 @@ struct View {
 };
 
 /// Reads exactly `count` numbers that are separated by blanks. Throws a SourceError if there are more or less.
-std::vector<double> Numbers(const Drawing& drawing, pugi::xml_node at, const char* attribute, std::size_t count) {
-    std::istringstream words(drawing.Text(at, attribute));
+std::vector<double> ReadNumbers(const Drawing& drawing, pugi::xml_node node, const char* attribute, std::size_t count) {
+    std::istringstream words(drawing.Text(node, attribute));
     std::vector<double> numbers;
     for (double number; words >> number;) numbers.push_back(number);
     if (!words.eof() || numbers.size() != count) {
-        throw drawing.Fault(at, std::string(attribute) + " needs " + std::to_string(count) + " numbers");
+        throw drawing.ErrorAt(node, std::string(attribute) + " needs " + std::to_string(count) + " numbers");
     }
     return numbers;
 }
 
-View ViewOf(const Drawing& drawing, pugi::xml_node svg) {
+View ReadView(const Drawing& drawing, pugi::xml_node svg) {
     const double width = drawing.Number(svg, "width"), height = drawing.Number(svg, "height");
     if (width < 1 || height < 1 || width != std::floor(width) || height != std::floor(height)) {
-        throw drawing.Fault(svg, "width and height are whole pixels");
+        throw drawing.ErrorAt(svg, "width and height are whole pixels");
     }
     View view{int(width), int(height), 0, 0, 1};
     if (svg.attribute("viewBox")) {
-        const auto box = Numbers(drawing, svg, "viewBox", 4);
+        const auto box = ReadNumbers(drawing, svg, "viewBox", 4);
         view.left = box[0], view.top = box[1], view.scale = width / box[2];
         if (std::abs(box[3] * view.scale - height) > 0.01)
-            throw drawing.Fault(svg, "the viewBox has other proportions than width and height");
+            throw drawing.ErrorAt(svg, "the viewBox has other proportions than width and height");
     }
     return view;
 }
 
 /// A source file with all that is needed to draw its content.
-struct Source {
+struct DrawingSource {
     Folders folders;
-    std::shared_ptr<Figures> figures;
+    std::shared_ptr<FigureInserter> figureInserter;
     Drawing drawing;
 };
 
@@ -83,20 +83,21 @@ struct Sketch {
     std::string elements;
 };
 
-Sketch SketchOf(const Source& source, pugi::xml_node svg, const Colours& values = {}) {
+Sketch ReadSketch(const DrawingSource& source, pugi::xml_node svg, const NamedValues& values = {}) {
     try {
-        return {ViewOf(source.drawing, svg), source.figures->In(source.drawing.Children(svg, values))};
+        return {ReadView(source.drawing, svg),
+                source.figureInserter->ReplaceFigureElements(source.drawing.ChildrenToSvg(svg, values))};
     } catch (const std::invalid_argument& error) {
-        throw source.drawing.Fault(svg, error.what());
+        throw source.drawing.ErrorAt(svg, error.what());
     }
 }
 
-Picture Blank(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
+Picture BlankPicture(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
 
 /// Paints all sketches in parallel. Large ones are split into bands.
-std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
+std::vector<Picture> PaintSketches(const std::vector<Sketch>& sketches) {
     struct Band {
-        std::size_t picture;
+        std::size_t pictureIndex;
         int top, bottom;
     };
     std::vector<Picture> pictures;
@@ -104,84 +105,86 @@ std::vector<Picture> Paint(const std::vector<Sketch>& sketches) {
     pictures.reserve(sketches.size());
     for (auto& sketch : sketches) {
         const int height = sketch.elements.empty() ? 0 : 2 * sketch.view.height;
-        for (int top = 0; top < height; top += BAND) {
-            bands.push_back({pictures.size(), top, std::min(top + BAND, height)});
+        for (int top = 0; top < height; top += BAND_HEIGHT) {
+            bands.push_back({pictures.size(), top, std::min(top + BAND_HEIGHT, height)});
         }
-        pictures.push_back(Blank(sketch));
+        pictures.push_back(BlankPicture(sketch));
     }
-    ShareOut(bands.size(), [&](std::size_t i) {
+    RunInParallel(bands.size(), [&](std::size_t i) {
         const Band& band = bands[i];
-        const auto& [view, elements] = sketches[band.picture];
-        Picture& picture = pictures[band.picture];
-        const int top = std::max(0, band.top - BLUR), bottom = std::min(picture.Height(), band.bottom + BLUR);
-        Picture painted(picture.Width(), bottom - top);
-        painted.Draw(elements, 2 * view.scale, view.left, view.top + top / (2 * view.scale));
+        const auto& [view, elements] = sketches[band.pictureIndex];
+        Picture& picture = pictures[band.pictureIndex];
+        const int paintedTop = std::max(0, band.top - BAND_OVERLAP),
+                  paintedBottom = std::min(picture.Height(), band.bottom + BAND_OVERLAP);
+        Picture painted(picture.Width(), paintedBottom - paintedTop);
+        painted.Draw(elements, 2 * view.scale, view.left, view.top + paintedTop / (2 * view.scale));
         for (int y = band.top; y < band.bottom; y++) {
-            std::copy_n(painted.Row(y - top), picture.Width(), picture.Row(y));
+            std::copy_n(painted.Row(y - paintedTop), picture.Width(), picture.Row(y));
         }
     });
     return pictures;
 }
 
 /// A sprite, picture or clip of a source, with the values for its drawing.
-struct Item {
+struct NamedSvg {
     pugi::xml_node svg;
     std::string name;
-    Colours values;
+    NamedValues values;
 };
 
 /// Returns the top-level <svg> elements of a source and adds their names to `names`. Throws a SourceError if a name is
 /// taken already.
-std::vector<Item> Named(const Source& source, std::set<std::string>& names) {
+std::vector<NamedSvg> ReadNamedSvgs(const DrawingSource& source, std::set<std::string>& names) {
     const Drawing& drawing = source.drawing;
-    std::vector<Item> found;
-    const auto add = [&](pugi::xml_node svg, const Colours& values) {
-        const std::string name = drawing.Colour(svg, drawing.Text(svg, "id"), values);
-        if (!names.insert(name).second) throw drawing.Fault(svg, "a second \"" + name + "\"");
-        found.push_back({svg, name, values});
+    std::vector<NamedSvg> items;
+    const auto add = [&](pugi::xml_node svg, const NamedValues& values) {
+        const std::string name = drawing.ResolveValues(svg, drawing.Text(svg, "id"), values);
+        if (!names.insert(name).second) throw drawing.ErrorAt(svg, "a second \"" + name + "\"");
+        items.push_back({svg, name, values});
     };
     for (auto node : drawing.Root().children()) {
         if (std::string_view(node.name()) == "svg") add(node, {});
         if (std::string_view(node.name()) != "each") continue;
-        for (auto& face : FacesOf(source.folders, drawing.Text(node, "of") == "units"))
+        for (auto& face : ReadFaces(source.folders, drawing.Text(node, "of") == "units"))
             for (auto svg : node.children("svg")) add(svg, face);
     }
-    return found;
+    return items;
 }
 
-std::optional<std::array<int, 4>> SliceOf(const Drawing& drawing, pugi::xml_node svg) {
+std::optional<std::array<int, 4>> ReadSlice(const Drawing& drawing, pugi::xml_node svg) {
     if (!svg.attribute("data-slice")) return {};
-    const auto border = Numbers(drawing, svg, "data-slice", 4);
-    const View view = ViewOf(drawing, svg);
-    if (border[0] + border[2] > view.width || border[1] + border[3] > view.height) {
-        throw drawing.Fault(svg, "the borders of data-slice are larger than the sprite");
+    const auto borders = ReadNumbers(drawing, svg, "data-slice", 4);
+    const View view = ReadView(drawing, svg);
+    if (borders[0] + borders[2] > view.width || borders[1] + borders[3] > view.height) {
+        throw drawing.ErrorAt(svg, "the borders of data-slice are larger than the sprite");
     }
-    return std::array{int(border[0]), int(border[1]), int(border[2]), int(border[3])};
+    return std::array{int(borders[0]), int(borders[1]), int(borders[2]), int(borders[3])};
 }
 
 /// Returns the source of an atlas and the sources whose sprites it includes.
-std::vector<Source> Parts(const Source& source) {
-    std::vector<Source> parts = {source};
+std::vector<DrawingSource> IncludedSources(const DrawingSource& source) {
+    std::vector<DrawingSource> parts = {source};
     for (auto put : source.drawing.Root().children("put")) {
-        parts.push_back({source.folders, source.figures, Drawing(source.folders, source.drawing.Text(put, "from"))});
+        parts.push_back(
+            {source.folders, source.figureInserter, Drawing(source.folders, source.drawing.Text(put, "from"))});
     }
     return parts;
 }
 
 /// A sheet, the sketches for its frames, and the page of each frame.
-struct Design {
+struct SheetDesign {
     Sheet sheet;
     std::vector<Sketch> sketches;
-    std::vector<int> pages = std::vector<int>(sketches.size());
+    std::vector<int> pageOfFrame = std::vector<int>(sketches.size());
 };
 
 /// Returns a text for each page that changes if the page's picture changes. Each text contains the sizes of all
 /// sprites, because they decide where the sprites are placed.
-std::vector<std::string> TextsOf(const Design& design) {
+std::vector<std::string> DescribePages(const SheetDesign& design) {
     std::ostringstream text;
-    text << design.sheet.fine;
+    text << design.sheet.highResolutionScale;
     for (auto& clip : design.sheet.clips) {
-        text << '\n' << clip.name << ' ' << clip.rate << ' ' << clip.loop << ' ' << clip.frames.size();
+        text << '\n' << clip.name << ' ' << clip.frameRate << ' ' << clip.isLoop << ' ' << clip.frames.size();
     }
     for (auto& frame : design.sheet.frames) {
         text << '\n' << frame.name << ' ' << frame.page;
@@ -191,115 +194,121 @@ std::vector<std::string> TextsOf(const Design& design) {
         text << '\n' << view.width << ' ' << view.height << ' ' << view.left << ' ' << view.top << ' ' << view.scale;
     }
     std::vector<std::string> texts = {text.str()};
-    for (std::size_t i = 0; i < design.pages.size(); i++) {
-        const std::size_t page = design.pages[i];
+    for (std::size_t i = 0; i < design.pageOfFrame.size(); i++) {
+        const std::size_t page = design.pageOfFrame[i];
         if (texts.size() <= page) texts.resize(page + 1, text.str());
         texts[page] += '\n' + std::to_string(i) + design.sketches[i].elements;
     }
     return texts;
 }
 
-Design Atlas(const Source& source, const std::string& name) {
+SheetDesign DesignAtlas(const DrawingSource& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
-    const std::vector<Source> parts = Parts(source);
-    std::vector<std::pair<const Source*, Item>> items;
+    const std::vector<DrawingSource> parts = IncludedSources(source);
+    std::vector<std::pair<const DrawingSource*, NamedSvg>> items;
     std::set<std::string> names;
     for (auto& part : parts) {
-        for (auto& item : Named(part, names)) {
+        for (auto& item : ReadNamedSvgs(part, names)) {
             const std::string page =
-                part.drawing.Colour(item.svg, item.svg.attribute("data-page").value(), item.values);
-            sheet.frames.push_back({item.name, {}, {}, SliceOf(part.drawing, item.svg), page});
+                part.drawing.ResolveValues(item.svg, item.svg.attribute("data-page").value(), item.values);
+            sheet.frames.push_back({item.name, {}, {}, ReadSlice(part.drawing, item.svg), page});
             items.emplace_back(&part, std::move(item));
         }
     }
     std::vector<Sketch> sketches(items.size());
-    ShareOut(items.size(), [&](std::size_t i) {  // in parallel, because calculating a figure's pose takes time
+    RunInParallel(items.size(), [&](std::size_t i) {  // in parallel, because calculating a figure's pose takes time
         auto& [part, item] = items[i];
-        sketches[i] = SketchOf(*part, item.svg, item.values);
-        sheet.frames[i].picture = Blank(sketches[i]);
+        sketches[i] = ReadSketch(*part, item.svg, item.values);
+        sheet.frames[i].picture = BlankPicture(sketches[i]);
     });
-    const auto pages = PagesOf(sheet);
+    const auto pages = PageIndices(sheet);
     return {std::move(sheet), std::move(sketches), pages};
 }
 
-Design Collection(const Source& source, const std::string& collection) {
+SheetDesign DesignClips(const DrawingSource& source, const std::string& collection) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{collection, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
-    std::vector<std::pair<pugi::xml_node, Colours>> moments;
+    std::vector<std::pair<pugi::xml_node, NamedValues>> frameValues;
     std::set<std::string> names;
-    for (auto& [svg, name, values] : Named(source, names)) {
-        const View view = ViewOf(drawing, svg);
-        const int frames = int(drawing.Number(svg, "data-frames", 1));
+    for (auto& [svg, name, values] : ReadNamedSvgs(source, names)) {
+        const View view = ReadView(drawing, svg);
+        const int frameCount = int(drawing.Number(svg, "data-frames", 1));
         Clip clip{name, drawing.Number(svg, "data-rate", 24), svg.attribute("data-loop").as_bool(), {}, {}};
-        for (int i = 0; i < frames; i++) {
-            moments.emplace_back(svg, Colours{{"frame", std::to_string(i)},
-                                              {"time", std::to_string(double(i) / std::max(1, frames - 1))}});
+        for (int i = 0; i < frameCount; i++) {
+            frameValues.emplace_back(svg,
+                                     NamedValues{{"frame", std::to_string(i)},
+                                                 {"time", std::to_string(double(i) / std::max(1, frameCount - 1))}});
             clip.frames.push_back(int(sheet.frames.size()));
-            sheet.frames.push_back({frames == 1 ? clip.name : clip.name + " " + std::to_string(i),
+            sheet.frames.push_back({frameCount == 1 ? clip.name : clip.name + " " + std::to_string(i),
                                     {},
                                     {int(2 * view.left * view.scale), int(2 * view.top * view.scale)},
                                     {}});
         }
         sheet.clips.push_back(std::move(clip));
     }
-    std::vector<Sketch> sketches(moments.size());
-    ShareOut(moments.size(),
-             [&](std::size_t i) { sketches[i] = SketchOf(source, moments[i].first, moments[i].second); });
+    std::vector<Sketch> sketches(frameValues.size());
+    RunInParallel(frameValues.size(), [&](std::size_t i) {
+        sketches[i] = ReadSketch(source, frameValues[i].first, frameValues[i].second);
+    });
     return {std::move(sheet), std::move(sketches)};
 }
 
-Design Single(const Source& source, const std::string&) { return {{}, {SketchOf(source, source.drawing.Root())}}; }
-
-void PaintSheet(Design design, const fs::path& base, const std::vector<bool>& pages) {
-    Sheet& sheet = design.sheet;
-    for (std::size_t i = 0; i < design.pages.size(); i++) {
-        if (!pages[design.pages[i]]) design.sketches[i].elements.clear();
-    }
-    auto pictures = Paint(design.sketches);
-    for (std::size_t i = 0; i < pictures.size(); i++) {
-        sheet.frames[i].picture = std::move(pictures[i]);
-        if (!sheet.clips.empty()) Trim(sheet.frames[i], sheet.fine == 2 ? 2 : 4);
-    }
-    WriteSheet(std::move(sheet), base, pages);
+SheetDesign DesignPicture(const DrawingSource& source, const std::string&) {
+    return {{}, {ReadSketch(source, source.drawing.Root())}};
 }
 
-void PaintSingle(const Design& design, const fs::path& base, const std::vector<bool>&) {
-    WritePicture(Paint(design.sketches).front(), base);
+void PaintSheet(SheetDesign design, const fs::path& basePath, const std::vector<bool>& pages) {
+    Sheet& sheet = design.sheet;
+    for (std::size_t i = 0; i < design.pageOfFrame.size(); i++) {
+        if (!pages[design.pageOfFrame[i]]) design.sketches[i].elements.clear();
+    }
+    auto pictures = PaintSketches(design.sketches);
+    for (std::size_t i = 0; i < pictures.size(); i++) {
+        sheet.frames[i].picture = std::move(pictures[i]);
+        if (!sheet.clips.empty()) TrimToVisible(sheet.frames[i], sheet.highResolutionScale == 2 ? 2 : 4);
+    }
+    WriteSheet(std::move(sheet), basePath, pages);
+}
+
+void PaintPicture(const SheetDesign& design, const fs::path& basePath, const std::vector<bool>&) {
+    WritePicture(PaintSketches(design.sketches).front(), basePath);
 }
 
 /// Creates the draft of a job. `paint` receives the design and the path of the output without its extension.
 template <class Paint>
-Draft DraftOf(Design design, const fs::path& base, Paint paint) {
-    const auto read = std::make_shared<Design>(std::move(design));
-    return {TextsOf(*read), [=](auto& pages) { paint(std::move(*read), base, pages); }};
+Draft CreateDraft(SheetDesign design, const fs::path& basePath, Paint paint) {
+    const auto sharedDesign = std::make_shared<SheetDesign>(std::move(design));
+    return {DescribePages(*sharedDesign), [=](auto& pages) { paint(std::move(*sharedDesign), basePath, pages); }};
 }
 
 /// Pictures that exist for each enemy, such as "..Enemy_DireWolf", and the source from which they are drawn if the
 /// enemy has no picture of its own.
-constexpr std::pair<const char*, const char*> OF_EVERYBODY[] = {{"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"},
-                                                                {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
+constexpr std::pair<const char*, const char*> ENEMY_PICTURES[] = {
+    {"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"}, {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 
-std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_ptr<Figures>& figures,
-                                     DrawingInputs& inputsOf) {
+std::vector<Job> EnemyPictureJobs(const Folders& folders, const std::shared_ptr<FigureInserter>& figureInserter,
+                                  DrawingInputs& inputsOf) {
     std::vector<Job> jobs;
-    std::vector<Colours> faces;
+    std::vector<NamedValues> faces;
     try {
-        faces = FacesOf(folders, false);
+        faces = ReadFaces(folders, false);
     } catch (const SourceError&) {  // reported when the atlases are baked
     }
-    for (auto& [path, source] : OF_EVERYBODY) {
-        if (!fs::exists(folders.content / "art" / source)) continue;
+    for (auto& [path, sourceFile] : ENEMY_PICTURES) {
+        if (!fs::exists(folders.content / "art" / sourceFile)) continue;
         for (auto& face : faces) {
             const std::string picture = path + face.at("name");
             if (fs::exists(folders.content / "art" / "pictures" / (picture + ".svg"))) continue;
             std::string values;
             for (auto& [name, value] : face) values += name + "=" + value + " ";
-            auto inputs = inputsOf(source);
+            auto inputs = inputsOf(sourceFile);
             for (auto& input : inputsOf(face.at("figure"))) inputs.push_back(input);
-            const fs::path base = folders.out / picture;
-            jobs.push_back({picture, inputs, PictureFiles(base), values, {}, [=, source = std::string(source)] {
-                                const Source drawn{folders, figures, Drawing(folders, source)};
-                                return DraftOf({{}, {SketchOf(drawn, drawn.drawing.Root(), face)}}, base, PaintSingle);
+            const fs::path basePath = folders.out / picture;
+            jobs.push_back({picture, inputs, PictureFiles(basePath), values, {}, [=, source = std::string(sourceFile)] {
+                                const DrawingSource drawingSource{folders, figureInserter, Drawing(folders, source)};
+                                return CreateDraft(
+                                    {{}, {ReadSketch(drawingSource, drawingSource.drawing.Root(), face)}}, basePath,
+                                    PaintPicture);
                             }});
         }
     }
@@ -310,25 +319,27 @@ std::vector<Job> PicturesOfEverybody(const Folders& folders, const std::shared_p
 
 std::vector<Job> InterfaceJobs(const Folders& folders) {
     const fs::path art = folders.content / "art";
-    const auto figures = std::make_shared<Figures>(folders);
+    const auto figureInserter = std::make_shared<FigureInserter>(folders);
     DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
     // Adds a job for each source in a folder. `design` reads the source.
-    auto list = [&](const char* kind, const fs::path& below, auto files, auto design, auto paint) {
-        for (auto& file : FilesBelow(art / kind, ".svg")) {
+    auto addJobs = [&](const char* sourceFolder, const fs::path& outputFolder, auto outputFiles, auto readDesign,
+                       auto paint) {
+        for (auto& file : FilesBelow(art / sourceFolder, ".svg")) {
             const fs::path source = file.lexically_relative(art);
-            const fs::path path = below / source.lexically_relative(kind).replace_extension();
-            const fs::path base = folders.out / path;
-            jobs.push_back({source.generic_string(), inputsOf(source), files(base), "", {}, [=] {
-                                const Source drawn{folders, figures, Drawing(folders, source)};
-                                return DraftOf(design(drawn, base.filename().string()), base, paint);
+            const fs::path path = outputFolder / source.lexically_relative(sourceFolder).replace_extension();
+            const fs::path basePath = folders.out / path;
+            jobs.push_back({source.generic_string(), inputsOf(source), outputFiles(basePath), "", {}, [=] {
+                                const DrawingSource drawingSource{folders, figureInserter, Drawing(folders, source)};
+                                return CreateDraft(readDesign(drawingSource, basePath.filename().string()), basePath,
+                                                   paint);
                             }});
         }
     };
-    list("atlases", "", AtlasFiles, Atlas, PaintSheet);
-    list("pictures", "", PictureFiles, Single, PaintSingle);
-    list("clips", "Collections", FigureFiles, Collection, PaintSheet);
-    for (auto& job : PicturesOfEverybody(folders, figures, inputsOf)) jobs.push_back(std::move(job));
+    addJobs("atlases", "", AtlasFiles, DesignAtlas, PaintSheet);
+    addJobs("pictures", "", PictureFiles, DesignPicture, PaintPicture);
+    addJobs("clips", "Collections", FigureFiles, DesignClips, PaintSheet);
+    for (auto& job : EnemyPictureJobs(folders, figureInserter, inputsOf)) jobs.push_back(std::move(job));
     return jobs;
 }
 

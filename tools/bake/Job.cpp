@@ -26,286 +26,297 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr auto STAMP_FILE = ".baked.json";
-constexpr std::size_t LOGGED_EVERY = 500;  // jobs
+constexpr auto JOB_STATE_FILE = ".baked.json";
+constexpr std::size_t JOBS_PER_LOG_LINE = 500;  // jobs
 
 /// The baker's own sources for sounds and for texts. A change to one of them bakes only that kind of content again. All
 /// other sources paint pictures, which takes longest. Sources in BYSTANDERS have no influence on the output.
-const std::set<std::string> SOUND_ROOM = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
-const std::set<std::string> WRITING_ROOM = {"Books", "Levels", "Records", "Stages", "Texts"};
-const std::set<std::string> BYSTANDERS = {"Job", "main", "sheets"};
+const std::set<std::string> SOUND_SOURCES = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
+const std::set<std::string> TEXT_SOURCES = {"Books", "Levels", "Records", "Stages", "Texts"};
+const std::set<std::string> IGNORED_SOURCES = {"Job", "main", "sheets"};
 
 /// Returns the number of cores to use: all, or as many as the environment variable JOBS allows.
-std::size_t Cores() {
-    const char* jobs = std::getenv("JOBS");
-    const int allowed = jobs ? std::atoi(jobs) : 0;
-    return allowed > 0 ? allowed : std::max(1u, std::thread::hardware_concurrency());
+std::size_t CoreCount() {
+    const char* limitText = std::getenv("JOBS");
+    const int limit = limitText ? std::atoi(limitText) : 0;
+    return limit > 0 ? limit : std::max(1u, std::thread::hardware_concurrency());
 }
 
 /// Work in several parts, which any free thread can take.
-struct Share {
-    std::size_t parts;
-    const std::function<void(std::size_t part)>& work;
-    std::size_t begun = 0, done = 0;
-    std::map<std::size_t, std::exception_ptr> faults = {};
+struct ParallelTask {
+    std::size_t partCount;
+    const std::function<void(std::size_t partIndex)>& runPart;
+    std::size_t startedParts = 0, finishedParts = 0;
+    std::map<std::size_t, std::exception_ptr> errors = {};
 };
-std::mutex guard;  // protects all shares
-std::condition_variable news;
-std::vector<Share*> offered;  // shares with parts that no thread has begun
+std::mutex taskMutex;  // protects all shares
+std::condition_variable taskChanged;
+std::vector<ParallelTask*> waitingTasks;  // shares with parts that no thread has begun
 
-void Offer(Share& share) {
-    if (share.parts) offered.push_back(&share);
-    news.notify_all();
+void AddTask(ParallelTask& task) {
+    if (task.partCount) waitingTasks.push_back(&task);
+    taskChanged.notify_all();
 }
 
 /// Runs the share's next part. Releases the lock meanwhile.
-void DoPart(Share& share, std::unique_lock<std::mutex>& lock) {
-    const std::size_t part = share.begun++;
-    if (share.begun == share.parts) std::erase(offered, &share);
+void RunNextPart(ParallelTask& task, std::unique_lock<std::mutex>& lock) {
+    const std::size_t partIndex = task.startedParts++;
+    if (task.startedParts == task.partCount) std::erase(waitingTasks, &task);
     lock.unlock();
-    std::exception_ptr fault;
+    std::exception_ptr error;
     try {
-        share.work(part);
+        task.runPart(partIndex);
     } catch (...) {
-        fault = std::current_exception();
+        error = std::current_exception();
     }
     lock.lock();
-    if (fault) share.faults[part] = fault;
-    if (++share.done == share.parts) news.notify_all();
+    if (error) task.errors[partIndex] = error;
+    if (++task.finishedParts == task.partCount) taskChanged.notify_all();
 }
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
-/// The record of a job from the last run. `mark` is empty if the job failed or was interrupted.
-struct Stamp {
-    std::string mark;
+/// The record of a job from the last run. `inputHash` is empty if the job failed or was interrupted.
+struct JobState {
+    std::string inputHash;
     std::vector<std::string> outputs;
-    double seconds = 0;                   // the longest time that the job ever took
-    std::vector<std::string> shown = {};  // a hash of each page's content
+    double maxSeconds = 0;                     // the longest time that the job ever took
+    std::vector<std::string> pageHashes = {};  // a hash of each page's content
 };
-using Stamps = std::map<std::string, Stamp>;
+using JobStates = std::map<std::string, JobState>;
 
 /// A cache of the hashes of files, so that each file is read only once.
-class FileMarks {
+class FileHashes {
 public:
     const std::string& operator[](const fs::path& file) {
-        auto [at, isNew] = marks.try_emplace(file);
-        if (!isNew) return at->second;
-        std::error_code missing;
-        if (!fs::is_regular_file(file, missing)) return at->second = "missing";
-        return at->second = Hexadecimal(HashOf(ReadText(file)));
+        auto [entry, isNew] = hashByFile.try_emplace(file);
+        if (!isNew) return entry->second;
+        std::error_code ignoredError;
+        if (!fs::is_regular_file(file, ignoredError)) return entry->second = "missing";
+        return entry->second = Hexadecimal(HashOf(ReadText(file)));
     }
 
 private:
-    std::map<fs::path, std::string> marks;
+    std::map<fs::path, std::string> hashByFile;
 };
 
 /// A lock between processes. Several builds share the baked files, so the second one waits and then finds them up to
 /// date.
-class Lock {
+class FileLock {
 public:
-    explicit Lock(const fs::path& file) : file_(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644)) {
-        if (file_ >= 0) flock(file_, LOCK_EX);
+    explicit FileLock(const fs::path& file) : descriptor(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644)) {
+        if (descriptor >= 0) flock(descriptor, LOCK_EX);
     }
-    Lock(const Lock&) = delete;
-    ~Lock() {
-        if (file_ >= 0) close(file_);
+    FileLock(const FileLock&) = delete;
+    ~FileLock() {
+        if (descriptor >= 0) close(descriptor);
     }
 
 private:
-    int file_;
+    int descriptor;
 };
 
-nlohmann::json Noted(const Stamps& stamps) {
+nlohmann::json StatesToJson(const JobStates& states) {
     auto json = nlohmann::json::object();
-    for (auto& [name, stamp] : stamps) {
-        json[name] = {
-            {"mark", stamp.mark}, {"outputs", stamp.outputs}, {"seconds", stamp.seconds}, {"pages", stamp.shown}};
+    for (auto& [name, state] : states) {
+        json[name] = {{"mark", state.inputHash},
+                      {"outputs", state.outputs},
+                      {"seconds", state.maxSeconds},
+                      {"pages", state.pageHashes}};
     }
     return json;
 }
 
 /// Reads the records of the last run: all jobs as they were at its start, followed by each job that it finished.
-Stamps ReadStamps(const Folders& folders) {
-    Stamps stamps;
-    std::ifstream file(folders.out / STAMP_FILE);
+JobStates ReadJobStates(const Folders& folders) {
+    JobStates states;
+    std::ifstream file(folders.out / JOB_STATE_FILE);
     try {
-        for (nlohmann::json noted; file >> std::ws && !file.eof();) {
-            file >> noted;
-            for (auto& [name, stamp] : noted.items()) {
-                stamps[name] = {stamp.value("mark", ""), stamp.value("outputs", std::vector<std::string>{}),
-                                stamp.value("seconds", 0.0), stamp.value("pages", std::vector<std::string>{})};
+        for (nlohmann::json savedStates; file >> std::ws && !file.eof();) {
+            file >> savedStates;
+            for (auto& [name, state] : savedStates.items()) {
+                states[name] = {state.value("mark", ""), state.value("outputs", std::vector<std::string>{}),
+                                state.value("seconds", 0.0), state.value("pages", std::vector<std::string>{})};
             }
         }
     } catch (const nlohmann::json::exception&) {  // the last run was interrupted while writing
     }
-    return stamps;
+    return states;
 }
 
-void WriteStamps(const Folders& folders, const Stamps& stamps) {
-    const fs::path file = folders.out / STAMP_FILE, next = file.string() + ".next";
-    std::ofstream(next) << Noted(stamps).dump(1) << '\n';
-    fs::rename(next, file);
+void WriteJobStates(const Folders& folders, const JobStates& states) {
+    const fs::path file = folders.out / JOB_STATE_FILE, temporaryFile = file.string() + ".next";
+    std::ofstream(temporaryFile) << StatesToJson(states).dump(1) << '\n';
+    fs::rename(temporaryFile, file);
 }
 
 /// Appends the record of a finished job. It is written immediately, so that an interrupted run can continue from here.
-void Note(const Folders& folders, const std::string& name, const Stamp& stamp) {
-    static std::mutex one;
-    std::lock_guard lock(one);
-    std::ofstream(folders.out / STAMP_FILE, std::ios::app) << Noted({{name, stamp}}).dump() + '\n';
+void AppendJobState(const Folders& folders, const std::string& name, const JobState& state) {
+    static std::mutex fileMutex;
+    std::lock_guard lock(fileMutex);
+    std::ofstream(folders.out / JOB_STATE_FILE, std::ios::app) << StatesToJson({{name, state}}).dump() + '\n';
 }
 
-std::vector<std::string> Relative(const std::vector<fs::path>& outputs, const Folders& folders) {
-    std::vector<std::string> names;
-    for (auto& output : outputs) names.push_back(output.lexically_relative(folders.out).generic_string());
-    return names;
+std::vector<std::string> RelativePaths(const std::vector<fs::path>& outputs, const Folders& folders) {
+    std::vector<std::string> paths;
+    for (auto& output : outputs) paths.push_back(output.lexically_relative(folders.out).generic_string());
+    return paths;
 }
 
 /// Whether all files exist and are not empty. A full disk or a power cut can leave empty files. The baker never makes
 /// any.
-bool AllThere(const std::vector<fs::path>& files) {
+bool AreAllIntact(const std::vector<fs::path>& files) {
     return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file) && !fs::is_empty(file); });
 }
 
-bool IsMeant(const Job& job, const std::vector<std::string>& words) {
-    auto isNamed = [&](auto& word) { return job.name.find(word) != std::string::npos; };
-    return words.empty() || std::any_of(words.begin(), words.end(), isNamed);
+bool MatchesFilters(const Job& job, const std::vector<std::string>& nameFilters) {
+    auto isInName = [&](auto& filter) { return job.name.find(filter) != std::string::npos; };
+    return nameFilters.empty() || std::any_of(nameFilters.begin(), nameFilters.end(), isInName);
 }
 
-void RemoveOrphans(const Stamps& before, const Stamps& now, const Folders& folders) {
-    std::set<std::string> claimed;
-    for (auto& [name, stamp] : now) claimed.insert(stamp.outputs.begin(), stamp.outputs.end());
-    std::error_code ignored;
-    for (auto& [name, stamp] : before) {
-        for (auto& output : stamp.outputs) {
-            if (claimed.count(output)) continue;
+void DeleteOrphanedFiles(const JobStates& previousStates, const JobStates& currentStates, const Folders& folders) {
+    std::set<std::string> currentOutputs;
+    for (auto& [name, state] : currentStates) currentOutputs.insert(state.outputs.begin(), state.outputs.end());
+    std::error_code ignoredError;
+    for (auto& [name, state] : previousStates) {
+        for (auto& output : state.outputs) {
+            if (currentOutputs.count(output)) continue;
             const fs::path file = folders.out / output;
             auto sheet = file.extension() == ".json" ? nlohmann::json::parse(std::ifstream(file), nullptr, false)
                                                      : nlohmann::json();
             // A large sheet has more pages than the job's outputs name.
             if (sheet.is_object() && sheet.contains("pages")) {
-                for (auto& page : sheet["pages"]) fs::remove(file.parent_path() / page.get<std::string>(), ignored);
+                for (auto& page : sheet["pages"])
+                    fs::remove(file.parent_path() / page.get<std::string>(), ignoredError);
             }
-            fs::remove(file, ignored);
+            fs::remove(file, ignoredError);
         }
     }
 }
 
 /// The jobs that a run has to do, and the records to write afterwards.
-struct Plan {
-    std::string painter;  // the hash of all baker sources that paint
-    Stamps stamps;
-    std::vector<std::pair<double, const Job*>> due;  // jobs with their duration in seconds
-    std::size_t fresh = 0;
+struct RunPlan {
+    std::string pictureBakerHash;  // the hash of all baker sources that paint
+    JobStates states;
+    std::vector<std::pair<double, const Job*>> dueJobs;  // jobs with their duration in seconds
+    std::size_t upToDateCount = 0;
 };
 
-Plan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words,
-              const Stamps& before) {
-    Plan plan;
-    FileMarks marks;
-    std::map<std::string, std::string> makers;
+RunPlan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters,
+                 const JobStates& previousStates) {
+    RunPlan plan;
+    FileHashes fileHashes;
+    std::map<std::string, std::string> jobByOutput;
     // The baker's version is the hash of its sources, so that all builds of the same commit agree.
-    std::string &painter = plan.painter, musician, writer;
+    std::string &pictureBakerHash = plan.pictureBakerHash, soundBakerHash, textBakerHash;
     for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
         const std::string name = file.stem().string();
-        if (BYSTANDERS.count(name)) continue;
-        (SOUND_ROOM.count(name) ? musician : WRITING_ROOM.count(name) ? writer : painter) += marks[file];
+        if (IGNORED_SOURCES.count(name)) continue;
+        (SOUND_SOURCES.count(name)  ? soundBakerHash
+         : TEXT_SOURCES.count(name) ? textBakerHash
+                                    : pictureBakerHash) += fileHashes[file];
     }
     for (auto& job : jobs) {
-        auto last = before.find(job.name);
-        if (!IsMeant(job, words)) {
-            if (last != before.end()) plan.stamps.insert(*last);
+        auto previous = previousStates.find(job.name);
+        if (!MatchesFilters(job, nameFilters)) {
+            if (previous != previousStates.end()) plan.states.insert(*previous);
             continue;
         }
-        const auto kind = job.outputs.empty() ? fs::path() : job.outputs.back().extension();
-        std::uint64_t mark = HashOf(job.recipe, HashOf(kind == ".ogg" ? musician : kind == ".png" ? painter : writer));
-        for (auto& input : job.inputs) mark = HashOf(marks[input], mark);
+        const auto extension = job.outputs.empty() ? fs::path() : job.outputs.back().extension();
+        std::uint64_t inputHash = HashOf(job.inputText, HashOf(extension == ".ogg"   ? soundBakerHash
+                                                               : extension == ".png" ? pictureBakerHash
+                                                                                     : textBakerHash));
+        for (auto& input : job.inputs) inputHash = HashOf(fileHashes[input], inputHash);
 
-        Stamp stamp{Hexadecimal(mark), Relative(job.outputs, folders)};
-        if (last != before.end()) stamp.seconds = last->second.seconds, stamp.shown = last->second.shown;
-        for (auto& output : stamp.outputs) {
-            auto [maker, isNew] = makers.emplace(output, job.name);
-            if (!isNew) throw std::runtime_error(job.name + " and " + maker->second + " both make " + output);
+        JobState state{Hexadecimal(inputHash), RelativePaths(job.outputs, folders)};
+        if (previous != previousStates.end())
+            state.maxSeconds = previous->second.maxSeconds, state.pageHashes = previous->second.pageHashes;
+        for (auto& output : state.outputs) {
+            auto [otherJob, isNew] = jobByOutput.emplace(output, job.name);
+            if (!isNew) throw std::runtime_error(job.name + " and " + otherJob->second + " both make " + output);
         }
-        if (last != before.end() && last->second.mark == stamp.mark && AllThere(job.outputs))
-            plan.fresh++;
+        if (previous != previousStates.end() && previous->second.inputHash == state.inputHash &&
+            AreAllIntact(job.outputs))
+            plan.upToDateCount++;
         else
-            plan.due.emplace_back(stamp.seconds, &job);
-        plan.stamps[job.name] = std::move(stamp);
+            plan.dueJobs.emplace_back(state.maxSeconds, &job);
+        plan.states[job.name] = std::move(state);
     }
-    std::stable_sort(plan.due.begin(), plan.due.end(), [](auto& a, auto& b) { return a.first > b.first; });
+    std::stable_sort(plan.dueJobs.begin(), plan.dueJobs.end(), [](auto& a, auto& b) { return a.first > b.first; });
     return plan;
 }
 
 /// Paints the pages whose content has changed since they were last painted.
-void Paint(const Job& job, const Folders& folders, const std::string& painter, Stamp& stamp) {
-    if (!AllThere(job.outputs)) stamp.shown.clear();
-    const Draft draft = job.draft();
-    std::vector<std::string> shows;
-    std::vector<bool> pages;
-    for (auto& text : draft.shows) {
-        shows.push_back(Hexadecimal(HashOf(text, HashOf(painter))));
-        pages.push_back(shows.size() > stamp.shown.size() || shows.back() != stamp.shown[shows.size() - 1]);
+void PaintChangedPages(const Job& job, const Folders& folders, const std::string& bakerHash, JobState& state) {
+    if (!AreAllIntact(job.outputs)) state.pageHashes.clear();
+    const Draft draft = job.createDraft();
+    std::vector<std::string> pageHashes;
+    std::vector<bool> pagesToPaint;
+    for (auto& content : draft.pageContents) {
+        pageHashes.push_back(Hexadecimal(HashOf(content, HashOf(bakerHash))));
+        pagesToPaint.push_back(pageHashes.size() > state.pageHashes.size() ||
+                               pageHashes.back() != state.pageHashes[pageHashes.size() - 1]);
     }
-    if (shows == stamp.shown) return;
-    if (!stamp.shown.empty()) Note(folders, job.name, {"", stamp.outputs, stamp.seconds});
-    stamp.shown.clear();
-    draft.paint(pages);
-    stamp.shown = shows;
+    if (pageHashes == state.pageHashes) return;
+    if (!state.pageHashes.empty()) AppendJobState(folders, job.name, {"", state.outputs, state.maxSeconds});
+    state.pageHashes.clear();
+    draft.paint(pagesToPaint);
+    state.pageHashes = pageHashes;
 }
 
-void Bake(const Job& job, const Folders& folders, const std::string& painter, Stamp& stamp) {
-    const auto begun = Clock::now();
+void BakeJob(const Job& job, const Folders& folders, const std::string& bakerHash, JobState& state) {
+    const auto startTime = Clock::now();
     for (auto& output : job.outputs) fs::create_directories(output.parent_path());
-    job.draft ? Paint(job, folders, painter, stamp) : job.bake();
-    stamp.seconds = std::max(stamp.seconds, SecondsSince(begun));
-    Note(folders, job.name, stamp);
+    job.createDraft ? PaintChangedPages(job, folders, bakerHash, state) : job.bake();
+    state.maxSeconds = std::max(state.maxSeconds, SecondsSince(startTime));
+    AppendJobState(folders, job.name, state);
 }
 
 /// Prints the progress: on a terminal one line that is updated and removed in the end, in a log a line every 500 jobs.
-void TellHowFar(std::size_t begun, std::size_t all) {
-    static const bool moves = isatty(STDOUT_FILENO);
-    if (moves && begun == all)
+void PrintProgress(std::size_t startedJobs, std::size_t jobCount) {
+    static const bool isTerminal = isatty(STDOUT_FILENO);
+    if (isTerminal && startedJobs == jobCount)
         std::printf("\x1b[K");
-    else if (moves || (all > LOGGED_EVERY && begun % LOGGED_EVERY == 0))
-        std::printf("Drawings, sounds and music: %zu of %zu%c", begun, all, moves ? '\r' : '\n');
+    else if (isTerminal || (jobCount > JOBS_PER_LOG_LINE && startedJobs % JOBS_PER_LOG_LINE == 0))
+        std::printf("Drawings, sounds and music: %zu of %zu%c", startedJobs, jobCount, isTerminal ? '\r' : '\n');
     std::fflush(stdout);
 }
 
 /// Bakes all jobs that are due, on all cores. Returns the error messages by the names of the jobs.
-std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
-    std::atomic<std::size_t> begun = 0;
-    const std::function<void(std::size_t)> bake = [&](std::size_t i) {
-        TellHowFar(begun++, plan.due.size());
-        const Job& job = *plan.due[i].second;
-        Bake(job, folders, plan.painter, plan.stamps.at(job.name));
+std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& folders) {
+    std::atomic<std::size_t> startedJobs = 0;
+    const std::function<void(std::size_t)> bakeDueJob = [&](std::size_t i) {
+        PrintProgress(startedJobs++, plan.dueJobs.size());
+        const Job& job = *plan.dueJobs[i].second;
+        BakeJob(job, folders, plan.pictureBakerHash, plan.states.at(job.name));
     };
-    Share jobs{plan.due.size(), bake};
-    Offer(jobs);
+    ParallelTask task{plan.dueJobs.size(), bakeDueJob};
+    AddTask(task);
     // Free threads help with the share that was offered last.
-    const auto help = [&] {
-        std::unique_lock lock(guard);
-        while (jobs.done < jobs.parts) offered.empty() ? news.wait(lock) : DoPart(*offered.back(), lock);
+    const auto runParts = [&] {
+        std::unique_lock lock(taskMutex);
+        while (task.finishedParts < task.partCount)
+            waitingTasks.empty() ? taskChanged.wait(lock) : RunNextPart(*waitingTasks.back(), lock);
     };
-    std::vector<std::thread> helpers;
-    while (helpers.size() + 1 < Cores()) helpers.emplace_back(help);
-    help();
-    for (auto& helper : helpers) helper.join();
-    TellHowFar(begun, plan.due.size());
+    std::vector<std::thread> threads;
+    while (threads.size() + 1 < CoreCount()) threads.emplace_back(runParts);
+    runParts();
+    for (auto& thread : threads) thread.join();
+    PrintProgress(startedJobs, plan.dueJobs.size());
 
-    std::map<std::string, std::string> faults;
-    for (auto& [i, fault] : jobs.faults) {
-        const std::string& name = plan.due[i].second->name;
-        plan.stamps.at(name).mark.clear();
+    std::map<std::string, std::string> errorByJob;
+    for (auto& [jobIndex, error] : task.errors) {
+        const std::string& name = plan.dueJobs[jobIndex].second->name;
+        plan.states.at(name).inputHash.clear();
         try {
-            std::rethrow_exception(fault);
-        } catch (const SourceError& error) {
-            faults[name] = error.what();
-        } catch (const std::exception& error) {
-            faults[name] = name + ": " + error.what();
+            std::rethrow_exception(error);
+        } catch (const SourceError& exception) {
+            errorByJob[name] = exception.what();
+        } catch (const std::exception& exception) {
+            errorByJob[name] = name + ": " + exception.what();
         }
     }
-    return faults;
+    return errorByJob;
 }
 
 }  // namespace
@@ -313,56 +324,56 @@ std::map<std::string, std::string> Work(Plan& plan, const Folders& folders) {
 SourceError::SourceError(const fs::path& file, int line, const std::string& message)
     : std::runtime_error(file.generic_string() + ":" + std::to_string(line) + ": " + message) {}
 
-int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words) {
-    const auto started = Clock::now();
+int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters) {
+    const auto startTime = Clock::now();
     fs::create_directories(folders.out);
-    const Lock alone(folders.out / ".lock");
-    const Stamps before = ReadStamps(folders);
-    Plan plan = MakePlan(jobs, folders, words, before);
-    RemoveOrphans(before, plan.stamps, folders);
-    if (plan.due.empty() && before.size() == plan.stamps.size()) return 0;
+    const FileLock lock(folders.out / ".lock");
+    const JobStates previousStates = ReadJobStates(folders);
+    RunPlan plan = MakePlan(jobs, folders, nameFilters, previousStates);
+    DeleteOrphanedFiles(previousStates, plan.states, folders);
+    if (plan.dueJobs.empty() && previousStates.size() == plan.states.size()) return 0;
 
     // Until a job is finished, its record must not claim that its files are up to date.
-    Stamps unfinished = plan.stamps;
-    for (auto& [seconds, job] : plan.due) unfinished[job->name].mark.clear();
-    WriteStamps(folders, unfinished);
-    const auto faults = Work(plan, folders);
-    WriteStamps(folders, plan.stamps);
+    JobStates unfinished = plan.states;
+    for (auto& [seconds, job] : plan.dueJobs) unfinished[job->name].inputHash.clear();
+    WriteJobStates(folders, unfinished);
+    const auto errorByJob = BakeDueJobs(plan, folders);
+    WriteJobStates(folders, plan.states);
 
     // Print each message once, even if an error in a figure affects many pictures.
-    std::map<std::string, std::set<std::string>> told;
-    for (auto& [name, fault] : faults) told[fault].insert(name);
-    for (auto& [fault, names] : told) {
+    std::map<std::string, std::set<std::string>> jobsByError;
+    for (auto& [name, error] : errorByJob) jobsByError[error].insert(name);
+    for (auto& [error, jobNames] : jobsByError) {
         // An error may be reported in a rig or in another sound that the job uses. Then the message also names the job.
         // For records that would not help, because they use many files.
-        const auto isPlace = [&, &fault = fault](const std::string& name) {
-            const std::vector<std::string>& outputs = plan.stamps.at(name).outputs;
-            const auto kind = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();
-            return fault.find(name) != std::string::npos || (kind != ".png" && kind != ".ogg");
+        const auto isObvious = [&, &error = error](const std::string& jobName) {
+            const std::vector<std::string>& outputs = plan.states.at(jobName).outputs;
+            const auto extension = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();
+            return error.find(jobName) != std::string::npos || (extension != ".png" && extension != ".ogg");
         };
-        const bool isClear = std::any_of(names.begin(), names.end(), isPlace);
-        std::cerr << fault << (isClear ? "" : " (in " + *names.begin() + ")") << '\n';
+        const bool isJobObvious = std::any_of(jobNames.begin(), jobNames.end(), isObvious);
+        std::cerr << error << (isJobObvious ? "" : " (in " + *jobNames.begin() + ")") << '\n';
     }
-    std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.due.size() - faults.size(), plan.due.size(),
-                SecondsSince(started), plan.fresh);
-    return faults.empty() ? 0 : 1;
+    std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.dueJobs.size() - errorByJob.size(),
+                plan.dueJobs.size(), SecondsSince(startTime), plan.upToDateCount);
+    return errorByJob.empty() ? 0 : 1;
 }
 
-void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work) {
-    Share share{parts, work};
-    std::unique_lock lock(guard);
-    Offer(share);
-    while (share.begun < parts) DoPart(share, lock);
-    news.wait(lock, [&] { return share.done == parts; });
-    if (!share.faults.empty()) std::rethrow_exception(share.faults.begin()->second);
+void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart) {
+    ParallelTask task{partCount, runPart};
+    std::unique_lock lock(taskMutex);
+    AddTask(task);
+    while (task.startedParts < partCount) RunNextPart(task, lock);
+    taskChanged.wait(lock, [&] { return task.finishedParts == partCount; });
+    if (!task.errors.empty()) std::rethrow_exception(task.errors.begin()->second);
 }
 
 std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& extension) {
     std::vector<fs::path> files;
-    std::error_code missing;
-    for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
-        const bool isMeant = extension.empty() || entry.path().extension() == extension;
-        if (isMeant && entry.is_regular_file()) files.push_back(entry.path());
+    std::error_code ignoredError;
+    for (auto& entry : fs::recursive_directory_iterator(folder, ignoredError)) {
+        const bool hasExtension = extension.empty() || entry.path().extension() == extension;
+        if (hasExtension && entry.is_regular_file()) files.push_back(entry.path());
     }
     std::sort(files.begin(), files.end());
     return files;

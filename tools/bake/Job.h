@@ -19,11 +19,11 @@ struct SourceError : std::runtime_error {
     SourceError(const std::filesystem::path& file, int line, const std::string& message);
 };
 
-/// The pages of a picture before they are painted. `shows` describes the content of each page as text, to detect
-/// changes. `paint` paints the pages that are true in `pages`.
+/// The pages of a picture before they are painted. `pageContents` describes the content of each page as text, to detect
+/// changes. `paint` paints the pages that are true in `pagesToPaint`.
 struct Draft {
-    std::vector<std::string> shows;
-    std::function<void(const std::vector<bool>& pages)> paint;
+    std::vector<std::string> pageContents;
+    std::function<void(const std::vector<bool>& pagesToPaint)> paint;
 };
 
 /// One item to bake. It is baked again when the content of an input, the recipe text or the baker itself has changed.
@@ -31,20 +31,20 @@ struct Job {
     std::string name;  // the path of its source, such as "figures/Knight.xml", if it has only one
     std::vector<std::filesystem::path> inputs;
     std::vector<std::filesystem::path> outputs;
-    std::string recipe;
+    std::string inputText;
     std::function<void()> bake;
     /// Used instead of `bake` for pictures. Pages whose content is unchanged are not painted again. That saves time,
     /// because many drawings use small parts of a shared file.
-    std::function<Draft()> draft = {};
+    std::function<Draft()> createDraft = {};
 };
 
 /// Bakes all jobs that are out of date, on all cores. Deletes outputs that no job makes any more. Returns the program's
-/// exit code. If there are `words`, only jobs whose name contains one of them are baked.
-int Run(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& words = {});
+/// exit code. If there are `nameFilters`, only jobs whose name contains one of them are baked.
+int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters = {});
 
 /// Runs the parts of one job in parallel on all free cores, so that a single change is baked quickly. Rethrows the
 /// exception of the first part that failed.
-void ShareOut(std::size_t parts, const std::function<void(std::size_t part)>& work);
+void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart);
 
 // The jobs for each kind of content. These functions do not throw if a source is faulty. Errors are reported when the
 // job is baked.
@@ -70,7 +70,7 @@ void WriteText(const std::filesystem::path& file, const std::string& text);
 /// Returns the end of an error message about an unknown name: "; there are axe, bow, sword". `nameOf` returns the name
 /// of an item.
 template <class Items, class NameOf = std::identity>
-std::string ThereAre(const Items& items, NameOf nameOf = {}) {
+std::string AvailableNames(const Items& items, NameOf nameOf = {}) {
     std::set<std::string> names;
     for (auto&& item : items) names.insert(std::invoke(nameOf, item));
     std::string text;

@@ -9,84 +9,87 @@ namespace bake {
 namespace {
 
 /// The steps per frame in which springs are simulated, and the rounds that a loop is played until its springs repeat.
-constexpr int SPRING_STEPS = 4, SETTLING_ROUNDS = 3;
+constexpr int SPRING_STEPS_PER_FRAME = 4, SPRING_SETTLING_LOOPS = 3;
 
 /// As shares of the time that a foot is on the ground: when it is flat after the heel has come down, and when the heel
 /// rises again.
-constexpr double HEEL = 0.2, TOES = 0.6;
+constexpr double HEEL_DOWN_END = 0.2, HEEL_RISE_START = 0.6;
 
-double Eased(Ease ease, double t) {
+double ApplyEase(Ease ease, double progress) {
     switch (ease) {
         case Ease::Fast:
-            return t * t * std::sqrt(t);
+            return progress * progress * std::sqrt(progress);
         case Ease::Soft:
-            return 1 - (1 - t) * (1 - t);
+            return 1 - (1 - progress) * (1 - progress);
         case Ease::Even:
-            return t;
+            return progress;
         case Ease::Spring:
-            return 1 - std::cos(t * 2.5 * M_PI) * std::exp(-4 * t) * (1 - t);
+            return 1 - std::cos(progress * 2.5 * M_PI) * std::exp(-4 * progress) * (1 - progress);
         case Ease::Jump:
             return 0;
         default:
-            return t * t * (3 - 2 * t);
+            return progress * progress * (3 - 2 * progress);
     }
 }
 
 /// Returns a value between two keys. At a key with Ease::Flow, the speed follows from the keys before and after it.
-double Between(const Motion& motion, int from, int to, double t, const std::string& name) {
+double InterpolateValue(const Motion& motion, int fromKey, int toKey, double progress, const std::string& name) {
     const int count = int(motion.keys.size());
     auto key = [&](int index) -> const Key& { return motion.keys[(index + count) % count]; };
     auto valueAt = [&](int index) { return key(index).pose.numbers.at(name); };
-    auto timeAt = [&](int index) { return key(index).at + motion.frames * std::floor(double(index) / count); };
-    const double start = valueAt(from), end = valueAt(to);
-    const bool leavesInFlow = key(from).ease == Ease::Flow, arrivesInFlow = key(to).ease == Ease::Flow;
-    if (!leavesInFlow && !arrivesInFlow) return start + (end - start) * Eased(key(to).ease, t);
+    auto timeAt = [&](int index) { return key(index).frame + motion.frameCount * std::floor(double(index) / count); };
+    const double start = valueAt(fromKey), end = valueAt(toKey);
+    const bool flowsFromStart = key(fromKey).ease == Ease::Flow, flowsIntoEnd = key(toKey).ease == Ease::Flow;
+    if (!flowsFromStart && !flowsIntoEnd) return start + (end - start) * ApplyEase(key(toKey).ease, progress);
 
-    const double span = timeAt(to) - timeAt(from);
+    const double duration = timeAt(toKey) - timeAt(fromKey);
     auto speedAt = [&](int index) {
-        if (!motion.loop && (index == 0 || index == count - 1)) return 0.0;
-        return (valueAt(index + 1) - valueAt(index - 1)) / (timeAt(index + 1) - timeAt(index - 1)) * span;
+        if (!motion.isLoop && (index == 0 || index == count - 1)) return 0.0;
+        return (valueAt(index + 1) - valueAt(index - 1)) / (timeAt(index + 1) - timeAt(index - 1)) * duration;
     };
-    const double leaving = leavesInFlow ? speedAt(from) : 0, arriving = arrivesInFlow ? speedAt(to) : 0;
-    const double t2 = t * t, t3 = t2 * t;
-    return start * (2 * t3 - 3 * t2 + 1) + leaving * (t3 - 2 * t2 + t) + end * (3 * t2 - 2 * t3) + arriving * (t3 - t2);
+    const double startSpeed = flowsFromStart ? speedAt(fromKey) : 0, endSpeed = flowsIntoEnd ? speedAt(toKey) : 0;
+    const double squared = progress * progress, cubed = squared * progress;
+    return start * (2 * cubed - 3 * squared + 1) + startSpeed * (cubed - 2 * squared + progress) +
+           end * (3 * squared - 2 * cubed) + endSpeed * (cubed - squared);
 }
 
-void Walk(const Stride& stride, double round, Pose& pose) {
-    const double phase = round + stride.start - std::floor(round + stride.start);
-    double forward, lift = 0, tip;
-    if (phase < stride.ground) {
-        const double t = phase / stride.ground;
-        forward = 0.5 - t;
-        tip = std::max(0.0, 1 - t / HEEL) - std::pow(std::max(0.0, (t - TOES) / (1 - TOES)), 2);
+void AddStep(const Stride& stride, double clipProgress, Pose& pose) {
+    const double phase = clipProgress + stride.phase - std::floor(clipProgress + stride.phase);
+    double forward, lift = 0, toeLift;
+    if (phase < stride.groundShare) {
+        const double groundProgress = phase / stride.groundShare;
+        forward = 0.5 - groundProgress;
+        toeLift = std::max(0.0, 1 - groundProgress / HEEL_DOWN_END) -
+                  std::pow(std::max(0.0, (groundProgress - HEEL_RISE_START) / (1 - HEEL_RISE_START)), 2);
     } else {
-        const double t = (phase - stride.ground) / (1 - stride.ground);
-        forward = -0.5 + Eased(Ease::Smooth, t);
-        lift = std::sin(t * M_PI);
-        tip = -1 + 2 * Eased(Ease::Smooth, t);
+        const double swingProgress = (phase - stride.groundShare) / (1 - stride.groundShare);
+        forward = -0.5 + ApplyEase(Ease::Smooth, swingProgress);
+        lift = std::sin(swingProgress * M_PI);
+        toeLift = -1 + 2 * ApplyEase(Ease::Smooth, swingProgress);
     }
-    pose.numbers["step" + stride.foot] += forward * stride.length;
-    pose.numbers["lift" + stride.foot] += lift * stride.lift;
-    if (stride.roll) pose.numbers.at("toe" + stride.foot) += tip * stride.roll;
+    pose.numbers["step" + stride.foot] += forward * stride.groundDistance;
+    pose.numbers["lift" + stride.foot] += lift * stride.liftHeight;
+    if (stride.toeAngle) pose.numbers.at("toe" + stride.foot) += toeLift * stride.toeAngle;
 }
 
-Pose PoseAt(const Motion& motion, const std::vector<Derived>& derived, double frame) {
-    if (motion.loop) frame = std::fmod(frame, motion.frames);
+Pose PoseAt(const Motion& motion, const std::vector<DerivedValue>& derived, double frame) {
+    if (motion.isLoop) frame = std::fmod(frame, motion.frameCount);
     const int count = int(motion.keys.size());
-    int from = 0;
-    while (from + 1 < count && motion.keys[from + 1].at <= frame) from++;
-    const int to = from + 1 < count ? from + 1 : motion.loop ? count : from;
+    int fromKey = 0;
+    while (fromKey + 1 < count && motion.keys[fromKey + 1].frame <= frame) fromKey++;
+    const int toKey = fromKey + 1 < count ? fromKey + 1 : motion.isLoop ? count : fromKey;
 
-    Pose pose = motion.keys[from].pose;
-    if (to != from) {
-        const double start = motion.keys[from].at, end = to < count ? motion.keys[to].at : motion.frames;
-        const double t = (frame - start) / (end - start);
-        for (auto& [name, value] : pose.numbers) value = Between(motion, from, to, t, name);
+    Pose pose = motion.keys[fromKey].pose;
+    if (toKey != fromKey) {
+        const double start = motion.keys[fromKey].frame,
+                     end = toKey < count ? motion.keys[toKey].frame : motion.frameCount;
+        const double progress = (frame - start) / (end - start);
+        for (auto& [name, value] : pose.numbers) value = InterpolateValue(motion, fromKey, toKey, progress, name);
     }
     for (auto& wave : motion.waves) {
-        pose.numbers[wave.of] += wave.height * std::sin((frame / wave.period + wave.start) * 2 * M_PI);
+        pose.numbers[wave.valueName] += wave.amplitude * std::sin((frame / wave.period + wave.phase) * 2 * M_PI);
     }
-    for (auto& stride : motion.strides) Walk(stride, frame / motion.frames, pose);
+    for (auto& stride : motion.strides) AddStep(stride, frame / motion.frameCount, pose);
     auto valueOf = [&](const std::string& name) {
         auto found = pose.numbers.find(name);
         if (found == pose.numbers.end()) throw std::invalid_argument("unknown value " + name);
@@ -98,36 +101,40 @@ Pose PoseAt(const Motion& motion, const std::vector<Derived>& derived, double fr
 
 }  // namespace
 
-std::vector<Pose> Frames(const Motion& motion, const std::vector<Derived>& derived,
-                         const std::vector<Spring>& springs) {
-    struct Loose {
-        double place = 0, speed = 0;
+std::vector<Pose> CalculatePoses(const Motion& motion, const std::vector<DerivedValue>& derived,
+                                 const std::vector<Spring>& springs) {
+    struct SpringState {
+        double position = 0, speed = 0;
     };
-    std::vector<Loose> loose(springs.size());
-    std::vector<Pose> frames;
-    const double step = 1 / (motion.rate * SPRING_STEPS);
-    const int rounds = motion.loop && !springs.empty() ? SETTLING_ROUNDS : 1;
-    for (int tick = 0; tick < rounds * motion.frames * SPRING_STEPS; tick++) {
-        const bool isFrame = tick % SPRING_STEPS == 0 && tick >= (rounds - 1) * motion.frames * SPRING_STEPS;
+    std::vector<SpringState> springStates(springs.size());
+    std::vector<Pose> poses;
+    const double stepSeconds = 1 / (motion.frameRate * SPRING_STEPS_PER_FRAME);
+    const int loopCount = motion.isLoop && !springs.empty() ? SPRING_SETTLING_LOOPS : 1;
+    for (int tick = 0; tick < loopCount * motion.frameCount * SPRING_STEPS_PER_FRAME; tick++) {
+        const bool isFrame =
+            tick % SPRING_STEPS_PER_FRAME == 0 && tick >= (loopCount - 1) * motion.frameCount * SPRING_STEPS_PER_FRAME;
         if (springs.empty() && !isFrame) continue;
-        Pose pose = PoseAt(motion, derived, double(tick) / SPRING_STEPS);
-        const std::map<std::string, double> firm = pose.numbers;
+        Pose pose = PoseAt(motion, derived, double(tick) / SPRING_STEPS_PER_FRAME);
+        const std::map<std::string, double> ownValues = pose.numbers;
         auto valueOf = [&](const std::string& name) {
-            auto found = firm.find(name);
-            if (found == firm.end()) throw std::invalid_argument("unknown value " + name);
+            auto found = ownValues.find(name);
+            if (found == ownValues.end()) throw std::invalid_argument("unknown value " + name);
             return found->second;
         };
         for (std::size_t i = 0; i < springs.size(); i++) {
-            const double hold = Calculate(springs[i].of, valueOf), pull = 2 * M_PI * springs[i].speed;
-            auto& [place, speed] = loose[i];
-            if (tick == 0) place = hold;
-            speed += (pull * pull * (hold - place) - 2 * springs[i].damping * pull * speed) * step;
-            place += speed * step;
-            pose.numbers[springs[i].name] = springs[i].most * std::tanh((place - hold) / springs[i].most);
+            const double target = Calculate(springs[i].followedFormula, valueOf),
+                         angularFrequency = 2 * M_PI * springs[i].frequency;
+            auto& [position, speed] = springStates[i];
+            if (tick == 0) position = target;
+            speed += (angularFrequency * angularFrequency * (target - position) -
+                      2 * springs[i].damping * angularFrequency * speed) *
+                     stepSeconds;
+            position += speed * stepSeconds;
+            pose.numbers[springs[i].name] = springs[i].maxLag * std::tanh((position - target) / springs[i].maxLag);
         }
-        if (isFrame) frames.push_back(std::move(pose));
+        if (isFrame) poses.push_back(std::move(pose));
     }
-    return frames;
+    return poses;
 }
 
 }  // namespace bake

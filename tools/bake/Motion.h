@@ -26,15 +26,15 @@ enum class Ease {
 };
 
 struct Key {
-    double at = 0;
+    double frame = 0;
     Pose pose;
     Ease ease = Ease::Smooth;
 };
 
 /// A regular swing that is added to the key poses, such as breathing, hovering or trembling.
-struct Wave {
-    std::string of;
-    double height = 0, period = 0, start = 0;
+struct Oscillation {
+    std::string valueName;
+    double amplitude = 0, period = 0, phase = 0;
 };
 
 /// The steps of one foot of a figure that walks on the spot. The foot moves back with the ground, then swings forward.
@@ -42,34 +42,35 @@ struct Stride {
     std::string foot;
     /// length: the distance that the foot moves with the ground; ground: the share of the clip in which it touches the
     /// ground; roll: how far the toes point up when the heel comes down, and down before the foot is lifted.
-    double length = 0, lift = 0, start = 0, ground = 0.5, roll = 0;
+    double groundDistance = 0, liftHeight = 0, phase = 0, groundShare = 0.5, toeAngle = 0;
 };
 
 /// A loose part that lags behind the value `of`, such as a cape. Its own value is how far it lags behind, always less
-/// than `most`.
+/// than `maxLag`.
 struct Spring {
-    std::string name, of;
-    double speed = 3, damping = 0.4, most = 24;
+    std::string name, followedFormula;
+    double frequency = 3, damping = 0.4, maxLag = 24;
 };
 
 /// A value that is calculated from others.
-struct Derived {
+struct DerivedValue {
     std::string name, formula;
 };
 
 /// One clip as it is described in its source. Times are in frames.
 struct Motion {
     std::string name;
-    double rate = 24;
-    int frames = 0;
-    bool loop = false;
+    double frameRate = 24;
+    int frameCount = 0;
+    bool isLoop = false;
     std::vector<Key> keys;
-    std::vector<Wave> waves;
+    std::vector<Oscillation> waves;
     std::vector<Stride> strides;
     std::vector<Event> events;
 };
 
 /// Returns the poses of all frames of a clip, including the movement of loose parts.
-std::vector<Pose> Frames(const Motion& motion, const std::vector<Derived>& derived, const std::vector<Spring>& springs);
+std::vector<Pose> CalculatePoses(const Motion& motion, const std::vector<DerivedValue>& derived,
+                                 const std::vector<Spring>& springs);
 
 }  // namespace bake

@@ -16,14 +16,14 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr std::size_t BLOCK = 64;  // samples; fluidsynth handles events only between two blocks
-constexpr double ECHO = 6;         // the longest time in seconds that a note can be heard after its end
-constexpr double SEAM = 0.03;
-constexpr double SWELL_STEP = 0.04;
+constexpr std::size_t SAMPLES_PER_BLOCK = 64;  // samples; fluidsynth handles events only between two blocks
+constexpr double MAX_ECHO_SECONDS = 6;         // the longest time in seconds that a note can be heard after its end
+constexpr double LOOP_CROSSFADE_SECONDS = 0.03;
+constexpr double SECONDS_BETWEEN_SWELL_EVENTS = 0.04;
 /// High frequencies are raised, because the sound font and the speakers of phones sound dull.
-constexpr double AIR_FROM = 3000, AIR = 3.5;
+constexpr double TREBLE_BOOST_HERTZ = 3000, TREBLE_BOOST_DECIBELS = 3.5;
 
-enum Controller { VOLUME = 7, SIDE = 10, EXPRESSION = 11, HALL = 91, CHORUS = 93 };
+enum Controller { VOLUME = 7, PAN = 10, EXPRESSION = 11, REVERB = 91, CHORUS = 93 };
 
 template <auto Delete>
 struct Deleter {
@@ -34,9 +34,9 @@ struct Deleter {
 };
 
 /// Wraps the synthesizer. Each part of the song has its own channel.
-class Orchestra {
+class Synthesizer {
 public:
-    explicit Orchestra(const std::vector<Part>& parts) : settings(new_fluid_settings()) {
+    explicit Synthesizer(const std::vector<Part>& parts) : settings(new_fluid_settings()) {
         fluid_settings_setnum(settings.get(), "synth.sample-rate", SAMPLE_RATE);
         fluid_settings_setint(settings.get(), "synth.midi-channels", 32);
         fluid_settings_setint(settings.get(), "synth.polyphony", 512);
@@ -56,39 +56,40 @@ public:
         fluid_synth_set_reverb_group_damp(synth.get(), -1, 0.35);
         fluid_synth_set_reverb_group_width(synth.get(), -1, 0.8);
         fluid_synth_set_reverb_group_level(synth.get(), -1, 0.8);
-        for (std::size_t i = 0; i < parts.size(); i++) Seat(parts[i], int(i));
+        for (std::size_t i = 0; i < parts.size(); i++) SetUpChannel(parts[i], int(i));
     }
 
-    void Control(int channel, Controller controller, double part) {
-        fluid_synth_cc(synth.get(), channel, controller, std::clamp(int(part * 127 + 0.5), 0, 127));
+    void SetController(int channel, Controller controller, double value) {
+        fluid_synth_cc(synth.get(), channel, controller, std::clamp(int(value * 127 + 0.5), 0, 127));
     }
-    void Begin(int channel, int key, int strength) { fluid_synth_noteon(synth.get(), channel, key, strength); }
-    void End(int channel, int key) { fluid_synth_noteoff(synth.get(), channel, key); }
+    void StartNote(int channel, int key, int velocity) { fluid_synth_noteon(synth.get(), channel, key, velocity); }
+    void EndNote(int channel, int key) { fluid_synth_noteoff(synth.get(), channel, key); }
 
-    void Play(Sound& sound, std::size_t from, std::size_t count) {
+    void RenderSamples(Sound& sound, std::size_t firstSample, std::size_t count) {
         std::vector<float> left(count), right(count);
         fluid_synth_write_float(synth.get(), int(count), left.data(), 0, 1, right.data(), 0, 1);
-        std::copy(left.begin(), left.end(), sound.left.begin() + std::ptrdiff_t(from));
-        std::copy(right.begin(), right.end(), sound.right.begin() + std::ptrdiff_t(from));
+        std::copy(left.begin(), left.end(), sound.left.begin() + std::ptrdiff_t(firstSample));
+        std::copy(right.begin(), right.end(), sound.right.begin() + std::ptrdiff_t(firstSample));
     }
 
 private:
-    void Seat(const Part& part, int channel) {
-        auto* all = fluid_synth_get_sfont_by_id(synth.get(), font);
-        fluid_sfont_iteration_start(all);
+    void SetUpChannel(const Part& part, int channel) {
+        auto* soundFont = fluid_synth_get_sfont_by_id(synth.get(), font);
+        fluid_sfont_iteration_start(soundFont);
         std::map<std::string, fluid_preset_t*> presets;
-        while (auto* preset = fluid_sfont_iteration_next(all)) presets.emplace(fluid_preset_get_name(preset), preset);
+        while (auto* preset = fluid_sfont_iteration_next(soundFont))
+            presets.emplace(fluid_preset_get_name(preset), preset);
         auto found = presets.find(part.instrument);
         if (found == presets.end()) {
             auto nameOf = [](auto& preset) { return preset.first; };
-            part.line.Fail("the sound font has no '" + part.instrument + "'" + ThereAre(presets, nameOf));
+            part.line.ThrowError("the sound font has no '" + part.instrument + "'" + AvailableNames(presets, nameOf));
         }
         fluid_synth_program_select(synth.get(), channel, font, fluid_preset_get_banknum(found->second),
                                    fluid_preset_get_num(found->second));
-        Control(channel, VOLUME, part.level);
-        Control(channel, SIDE, 0.5 + 0.5 * part.side);
-        Control(channel, HALL, part.hall);
-        Control(channel, EXPRESSION, 1);
+        SetController(channel, VOLUME, part.level);
+        SetController(channel, PAN, 0.5 + 0.5 * part.pan);
+        SetController(channel, REVERB, part.reverb);
+        SetController(channel, EXPRESSION, 1);
     }
 
     std::unique_ptr<fluid_settings_t, Deleter<delete_fluid_settings>> settings;
@@ -102,18 +103,20 @@ struct Event {
     int channel, key;
     double value;
 
-    auto Order() const { return std::tuple(block, kind, channel, key, value); }
+    auto SortKey() const { return std::tuple(block, kind, channel, key, value); }
 };
 
-std::size_t BlockAt(double seconds) { return std::size_t(seconds * SAMPLE_RATE / BLOCK + 0.5); }
+std::size_t BlockAt(double seconds) { return std::size_t(seconds * SAMPLE_RATE / SAMPLES_PER_BLOCK + 0.5); }
 
 /// Adds events that make a long note grow louder and then quieter.
 void AddSwell(const Part& part, int channel, const Note& note, std::vector<Event>& events) {
-    constexpr double LONG = 0.5, HIGHEST = 0.4;
-    for (double time = 0; time < note.length; time += SWELL_STEP) {
-        double place = time / note.length;
-        double height = note.length < LONG ? 1 : place < HIGHEST ? place / HIGHEST : (1 - place) / (1 - HIGHEST);
-        events.push_back({BlockAt(note.start + time), Event::Swell, channel, 0, 1 - part.swell * (1 - height)});
+    constexpr double MIN_SWELL_NOTE_SECONDS = 0.5, PEAK_POSITION = 0.4;
+    for (double time = 0; time < note.length; time += SECONDS_BETWEEN_SWELL_EVENTS) {
+        double progress = time / note.length;
+        double level = note.length < MIN_SWELL_NOTE_SECONDS ? 1
+                       : progress < PEAK_POSITION           ? progress / PEAK_POSITION
+                                                            : (1 - progress) / (1 - PEAK_POSITION);
+        events.push_back({BlockAt(note.start + time), Event::Swell, channel, 0, 1 - part.swell * (1 - level)});
     }
 }
 
@@ -123,7 +126,7 @@ std::vector<Event> EventsOf(const Song& song) {
         auto& part = song.parts[i];
         const int channel = int(i);
         for (auto& note : part.notes) {
-            events.push_back({BlockAt(note.start), Event::Begin, channel, note.key, double(note.strength)});
+            events.push_back({BlockAt(note.start), Event::Begin, channel, note.key, double(note.velocity)});
             auto end = std::max(BlockAt(note.start + note.length), BlockAt(note.start) + 1);
             events.push_back({end, Event::End, channel, note.key, 0});
             if (part.swell > 0) AddSwell(part, channel, note, events);
@@ -133,68 +136,72 @@ std::vector<Event> EventsOf(const Song& song) {
 }
 
 /// Plays the song. If it loops, also plays the end of the song before its start, and the start after its end.
-Sound Play(const Song& song, std::size_t length, std::size_t before, std::size_t after) {
-    const std::size_t end = before + length + after;
+Sound PlaySong(const Song& song, std::size_t songBlocks, std::size_t blocksBefore, std::size_t blocksAfter) {
+    const std::size_t totalBlocks = blocksBefore + songBlocks + blocksAfter;
     std::vector<Event> events;
     for (auto event : EventsOf(song)) {
-        event.block += before;
+        event.block += blocksBefore;
         events.push_back(event);
-        if (!song.loops) continue;
-        for (auto wrapped : {event.block - length, event.block + length}) {
-            if (wrapped >= end) continue;  // also skips negative numbers, which wrap around to large ones
+        if (!song.isLoop) continue;
+        for (auto wrappedBlock : {event.block - songBlocks, event.block + songBlocks}) {
+            if (wrappedBlock >= totalBlocks) continue;  // also skips negative numbers, which wrap around to large ones
             events.push_back(event);
-            events.back().block = wrapped;
+            events.back().block = wrappedBlock;
         }
     }
-    std::sort(events.begin(), events.end(), [](auto& a, auto& b) { return a.Order() < b.Order(); });
+    std::sort(events.begin(), events.end(), [](auto& a, auto& b) { return a.SortKey() < b.SortKey(); });
 
-    Orchestra orchestra(song.parts);
-    Sound sound(end * BLOCK);
-    std::size_t now = 0;
+    Synthesizer synthesizer(song.parts);
+    Sound sound(totalBlocks * SAMPLES_PER_BLOCK);
+    std::size_t playedBlocks = 0;
     auto playUntil = [&](std::size_t block) {
-        block = std::min(block, end);
-        if (block > now) orchestra.Play(sound, now * BLOCK, (block - now) * BLOCK);
-        now = std::max(now, block);
+        block = std::min(block, totalBlocks);
+        if (block > playedBlocks)
+            synthesizer.RenderSamples(sound, playedBlocks * SAMPLES_PER_BLOCK,
+                                      (block - playedBlocks) * SAMPLES_PER_BLOCK);
+        playedBlocks = std::max(playedBlocks, block);
     };
     for (auto& event : events) {
         playUntil(event.block);
         if (event.kind == Event::Begin)
-            orchestra.Begin(event.channel, event.key, int(event.value));
+            synthesizer.StartNote(event.channel, event.key, int(event.value));
         else if (event.kind == Event::End)
-            orchestra.End(event.channel, event.key);
+            synthesizer.EndNote(event.channel, event.key);
         else
-            orchestra.Control(event.channel, EXPRESSION, event.value);
+            synthesizer.SetController(event.channel, EXPRESSION, event.value);
     }
-    playUntil(end);
+    playUntil(totalBlocks);
     return sound;
 }
 
 /// Cuts the loop out of the played sound. Mixes the sound after the last sample into the beginning, so that the end
 /// leads into the beginning without a click.
-Sound CutLoop(const Sound& played, std::size_t from, std::size_t length) {
-    const std::size_t seam = Samples(SEAM);
+Sound CutLoop(const Sound& played, std::size_t firstSample, std::size_t length) {
+    const std::size_t crossfadeSamples = SampleCount(LOOP_CROSSFADE_SECONDS);
     Sound loop(length);
-    for (auto ear : {&Sound::left, &Sound::right}) {
-        auto begin = (played.*ear).begin() + std::ptrdiff_t(from);
-        auto& to = loop.*ear;
-        std::copy_n(begin, length, to.begin());
-        for (std::size_t i = 0; i < seam; i++) {
-            double part = double(i) / double(seam);
-            to[i] = part * to[i] + (1 - part) * begin[std::ptrdiff_t(length + i)];
+    for (auto channel : {&Sound::left, &Sound::right}) {
+        auto source = (played.*channel).begin() + std::ptrdiff_t(firstSample);
+        auto& target = loop.*channel;
+        std::copy_n(source, length, target.begin());
+        for (std::size_t i = 0; i < crossfadeSamples; i++) {
+            double progress = double(i) / double(crossfadeSamples);
+            target[i] = progress * target[i] + (1 - progress) * source[std::ptrdiff_t(length + i)];
         }
     }
     return loop;
 }
 
-void Bake(const fs::path& file, const fs::path& output) {
+void BakeSong(const fs::path& file, const fs::path& output) {
     const Song song = ReadSong(file);
-    const std::size_t length = BlockAt(song.seconds), before = song.loops ? std::min(BlockAt(ECHO), length) : 0;
-    Sound sound = Play(song, length, before, BlockAt(song.loops ? 2 * SEAM : ECHO));
+    const std::size_t songBlocks = BlockAt(song.seconds),
+                      blocksBefore = song.isLoop ? std::min(BlockAt(MAX_ECHO_SECONDS), songBlocks) : 0;
+    Sound sound =
+        PlaySong(song, songBlocks, blocksBefore, BlockAt(song.isLoop ? 2 * LOOP_CROSSFADE_SECONDS : MAX_ECHO_SECONDS));
     RemoveRumble(sound);
-    Brighten(sound, AIR_FROM, AIR);
-    if (song.loops) sound = CutLoop(sound, before * BLOCK, length * BLOCK);
-    Amplify(sound, song.loudness - (song.loops ? LoudnessOfPiece(sound) : LoudnessOfEffect(sound)));
-    if (!song.loops) TrimEnd(sound);
+    RaiseHighFrequencies(sound, TREBLE_BOOST_HERTZ, TREBLE_BOOST_DECIBELS);
+    if (song.isLoop) sound = CutLoop(sound, blocksBefore * SAMPLES_PER_BLOCK, songBlocks * SAMPLES_PER_BLOCK);
+    Amplify(sound, song.loudness - (song.isLoop ? MusicLoudness(sound) : EffectLoudness(sound)));
+    if (!song.isLoop) TrimSilentEnd(sound);
     SaveOgg(sound, output);
 }
 
@@ -207,7 +214,7 @@ std::vector<Job> MusicJobs(const Folders& folders) {
         auto name = file.stem().string();
         auto output = folders.out / (name.starts_with("BGM_") ? "Music" : "Sounds") / (name + ".ogg");
         jobs.push_back(
-            {"music/" + name + ".song", {file}, {output}, SOUND_FONT, [file, output] { Bake(file, output); }});
+            {"music/" + name + ".song", {file}, {output}, SOUND_FONT, [file, output] { BakeSong(file, output); }});
     }
     return jobs;
 }

@@ -16,165 +16,173 @@ namespace bake {
 namespace {
 
 /// The number of colours for each kind of Art. More colours make larger files without a visible difference.
-constexpr int COLOURS[] = {144, 256};
-constexpr int MOST_COLOURS = 256;
+constexpr int COLOUR_COUNTS[] = {144, 256};
+constexpr int MAX_COLOURS = 256;
 /// The lowest quality, from 0 to 100, that is accepted. Below it the picture gets all 256 colours.
-constexpr int GOOD_ENOUGH = 65;
+constexpr int MIN_QUALITY = 65;
 /// The speed of the search, from 1 to 10. Slower searches hardly find better colours.
-constexpr int SPEED = 6;
+constexpr int SEARCH_SPEED = 6;
 /// The number of colours that are passed to the library at once. Its memory use grows with the square of this number.
-constexpr std::size_t TOLD_AT_ONCE = 2048;
+constexpr std::size_t COLOURS_PER_CALL = 2048;
 /// Alpha values this close to 0 or 255 are rounded to them, because such pixels would shimmer over the ground.
-constexpr int NEARLY = 4;
+constexpr int ALPHA_ROUNDING = 4;
 /// The few half-transparent pixels at the edge of a shape decide whether it looks smooth. A pixel counts
-/// COUNTS_AT_AN_EDGE times if its alpha differs from a neighbour's by more than STEEP.
-constexpr int STEEP = 40, COUNTS_AT_AN_EDGE = 6;
+/// EDGE_PIXEL_WEIGHT times if its alpha differs from a neighbour's by more than STEEP.
+constexpr int MIN_EDGE_ALPHA_DIFFERENCE = 40, EDGE_PIXEL_WEIGHT = 6;
 /// The dither pattern: the order in which the pixels of each 4x4 square get the second colour.
-constexpr int SPECKS[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+constexpr int DITHER_PATTERN[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
 
-template <class T, void (*END)(T*)>
-struct Ends {
-    void operator()(T* it) const { END(it); }
+template <class T, void (*DELETE)(T*)>
+struct Deleter {
+    void operator()(T* object) const { DELETE(object); }
 };
-template <class T, void (*END)(T*)>
-using Held = std::unique_ptr<T, Ends<T, END>>;
+template <class T, void (*DELETE)(T*)>
+using LibraryPointer = std::unique_ptr<T, Deleter<T, DELETE>>;
 
 /// A colour of the original picture: its weight in the search, the palette colour that replaces it, and the second
 /// colour for dithering.
-struct Shade {
+struct SourceColour {
     unsigned weight = 0;
-    std::uint8_t colour = 0, speck = 0;
-    int specks = 0;  // the number of pixels with the second colour, out of 16
+    std::uint8_t colourIndex = 0, ditherColourIndex = 0;
+    int ditherPixelCount = 0;  // the number of pixels with the second colour, out of 16
 };
-using Shades = boost::unordered_flat_map<std::uint32_t, Shade>;
+using SourceColours = boost::unordered_flat_map<std::uint32_t, SourceColour>;
 
-bool IsEdge(const std::vector<std::uint32_t>& pixels, int width, std::size_t i) {
+bool IsEdgePixel(const std::vector<std::uint32_t>& pixels, int width, std::size_t i) {
     const int alpha = pixels[i] >> 24;
     if (alpha == 0 || alpha == 255) return false;
-    const auto isSteep = [&](std::size_t other) {
-        return other < pixels.size() && std::abs(alpha - int(pixels[other] >> 24)) > STEEP;
+    const auto differsFrom = [&](std::size_t neighbour) {
+        return neighbour < pixels.size() && std::abs(alpha - int(pixels[neighbour] >> 24)) > MIN_EDGE_ALPHA_DIFFERENCE;
     };
-    return isSteep(i - 1) || isSteep(i + 1) || isSteep(i - width) || isSteep(i + width);
+    return differsFrom(i - 1) || differsFrom(i + 1) || differsFrom(i - width) || differsFrom(i + width);
 }
 
-Shades ShadesOf(const std::vector<std::uint32_t>& pixels, int width) {
-    Shades shades;
+SourceColours CountColours(const std::vector<std::uint32_t>& pixels, int width) {
+    SourceColours sourceColours;
     for (std::size_t i = 0; i < pixels.size();) {
-        std::size_t end = i + 1;
-        while (end < pixels.size() && pixels[end] == pixels[i]) end++;
-        shades[pixels[i]].weight += unsigned(end - i) * (IsEdge(pixels, width, i) ? COUNTS_AT_AN_EDGE : 1);
-        i = end;
+        std::size_t runEnd = i + 1;
+        while (runEnd < pixels.size() && pixels[runEnd] == pixels[i]) runEnd++;
+        sourceColours[pixels[i]].weight +=
+            unsigned(runEnd - i) * (IsEdgePixel(pixels, width, i) ? EDGE_PIXEL_WEIGHT : 1);
+        i = runEnd;
     }
-    return shades;
+    return sourceColours;
 }
 
-std::vector<Colour> Choose(const Shades& shades, int most) {
+std::vector<Colour> ChoosePalette(const SourceColours& sourceColours, int maxColours) {
     omp_set_num_threads(1);  // other threads work on other pictures, and a single thread always finds the same colours
-    const Held<liq_attr, liq_attr_destroy> wishes(liq_attr_create());
-    liq_set_speed(wishes.get(), SPEED);
-    liq_set_max_colors(wishes.get(), most);
-    const Held<liq_histogram, liq_histogram_destroy> counts(liq_histogram_create(wishes.get()));
-    liq_histogram_add_fixed_color(counts.get(), {0, 0, 0, 0}, 0);
+    const LibraryPointer<liq_attr, liq_attr_destroy> options(liq_attr_create());
+    liq_set_speed(options.get(), SEARCH_SPEED);
+    liq_set_max_colors(options.get(), maxColours);
+    const LibraryPointer<liq_histogram, liq_histogram_destroy> histogram(liq_histogram_create(options.get()));
+    liq_histogram_add_fixed_color(histogram.get(), {0, 0, 0, 0}, 0);
     std::vector<liq_histogram_entry> entries;
-    for (auto& [pixel, shade] : shades) {
-        const auto [red, green, blue, alpha] = Straight(pixel);
-        entries.push_back({{red, green, blue, alpha}, shade.weight});
+    for (auto& [pixel, sourceColour] : sourceColours) {
+        const auto [red, green, blue, alpha] = Unpremultiply(pixel);
+        entries.push_back({{red, green, blue, alpha}, sourceColour.weight});
     }
-    for (std::size_t i = 0; i < entries.size(); i += TOLD_AT_ONCE) {
-        const int told = int(std::min(TOLD_AT_ONCE, entries.size() - i));
-        liq_histogram_add_colors(counts.get(), wishes.get(), &entries[i], told, 0);
+    for (std::size_t i = 0; i < entries.size(); i += COLOURS_PER_CALL) {
+        const int count = int(std::min(COLOURS_PER_CALL, entries.size() - i));
+        liq_histogram_add_colors(histogram.get(), options.get(), &entries[i], count, 0);
     }
-    liq_result* found = nullptr;
-    if (liq_histogram_quantize(counts.get(), wishes.get(), &found) != LIQ_OK)
+    liq_result* newResult = nullptr;
+    if (liq_histogram_quantize(histogram.get(), options.get(), &newResult) != LIQ_OK)
         throw std::runtime_error("no colours were found for a picture");
-    const Held<liq_result, liq_result_destroy> result(found);
-    if (most < MOST_COLOURS && liq_get_quantization_quality(found) < GOOD_ENOUGH) return Choose(shades, MOST_COLOURS);
+    const LibraryPointer<liq_result, liq_result_destroy> result(newResult);
+    if (maxColours < MAX_COLOURS && liq_get_quantization_quality(newResult) < MIN_QUALITY)
+        return ChoosePalette(sourceColours, MAX_COLOURS);
 
     std::vector<Colour> colours;
-    const liq_palette* palette = liq_get_palette(found);
+    const liq_palette* palette = liq_get_palette(newResult);
     for (auto& [red, green, blue, alpha] : std::span(palette->entries, palette->count)) {
-        if (alpha < NEARLY)
+        if (alpha < ALPHA_ROUNDING)
             colours.push_back({0, 0, 0, 0});
         else
-            colours.push_back({red, green, blue, alpha > 255 - NEARLY ? std::uint8_t(255) : alpha});
+            colours.push_back({red, green, blue, alpha > 255 - ALPHA_ROUNDING ? std::uint8_t(255) : alpha});
     }
     return colours;
 }
 
 /// Blue, green, red and alpha, premultiplied.
-using Parts = glm::ivec4;
+using Channels = glm::ivec4;
 
-int Product(const Parts& one, const Parts& other) {
-    const Parts parts = one * other;
-    return parts.x + parts.y + parts.z + parts.w;
+int DotProduct(const Channels& first, const Channels& second) {
+    const Channels products = first * second;
+    return products.x + products.y + products.z + products.w;
 }
 
 /// The palette, stored so that the search for the nearest colour is fast.
-class Paints {
+class PaletteSearch {
 public:
-    explicit Paints(const std::vector<Colour>& colours) {
-        for (std::size_t i = 0; i < MOST_COLOURS; i++) {
+    explicit PaletteSearch(const std::vector<Colour>& colours) {
+        for (std::size_t i = 0; i < MAX_COLOURS; i++) {
             const auto& [red, green, blue, alpha] = colours[i < colours.size() ? i : 0];
-            const Parts colour = (Parts(blue, green, red, 255) * int(alpha) + 127) / 255;
-            for (int part = 0; part < 4; part++) parts[part][i] = std::int16_t(colour[part]);
+            const Channels colour = (Channels(blue, green, red, 255) * int(alpha) + 127) / 255;
+            for (int channel = 0; channel < 4; channel++) channels[channel][i] = std::int16_t(colour[channel]);
         }
     }
-    Parts operator[](int i) const { return {parts[0][i], parts[1][i], parts[2][i], parts[3][i]}; }
+    Channels operator[](int i) const { return {channels[0][i], channels[1][i], channels[2][i], channels[3][i]}; }
 
-    std::uint8_t Nearest(const Parts& colour) const {
-        int nearest = std::numeric_limits<int>::max();  // the distance times MOST_COLOURS, plus the index of the colour
-        for (int i = 0; i < MOST_COLOURS; i++) {
+    std::uint8_t NearestIndex(const Channels& colour) const {
+        int bestDistanceAndIndex =
+            std::numeric_limits<int>::max();  // the distance times MAX_COLOURS, plus the index of the colour
+        for (int i = 0; i < MAX_COLOURS; i++) {
             int distance = 0;
-            for (int part = 0; part < 4; part++) {
-                const std::int16_t apart = std::int16_t(parts[part][i] - colour[part]);
-                distance += apart * apart;
+            for (int channel = 0; channel < 4; channel++) {
+                const std::int16_t difference = std::int16_t(channels[channel][i] - colour[channel]);
+                distance += difference * difference;
             }
-            nearest = std::min(nearest, distance * MOST_COLOURS + i);
+            bestDistanceAndIndex = std::min(bestDistanceAndIndex, distance * MAX_COLOURS + i);
         }
-        return std::uint8_t(nearest % MOST_COLOURS);
+        return std::uint8_t(bestDistanceAndIndex % MAX_COLOURS);
     }
 
 private:
     /// Stored by channel, so that the compiler can compare eight colours at a time.
-    std::array<std::array<std::int16_t, MOST_COLOURS>, 4> parts;
+    std::array<std::array<std::int16_t, MAX_COLOURS>, 4> channels;
 };
 
-/// Finds the nearest palette colour for a shade. If `isMixed`, also finds the second colour, on the other side of the
-/// wanted one, and their proportion.
-void Match(std::uint32_t pixel, Shade& shade, const Paints& paints, bool isMixed) {
-    const Parts wanted(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255, pixel >> 24);
-    shade.colour = paints.Nearest(wanted);
-    if (!isMixed) return;
-    const Parts missing = wanted - paints[shade.colour];
-    shade.speck = paints.Nearest(wanted + missing);
-    const Parts way = paints[shade.speck] - paints[shade.colour];
-    if (const int length = Product(way, way)) shade.specks = (16 * Product(way, missing) + length / 2) / length;
+/// Finds the nearest palette colour for a shade. If `isDithered`, also finds the second colour, on the other side of
+/// the wanted one, and their proportion.
+void MatchColour(std::uint32_t pixel, SourceColour& sourceColour, const PaletteSearch& palette, bool isDithered) {
+    const Channels wanted(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255, pixel >> 24);
+    sourceColour.colourIndex = palette.NearestIndex(wanted);
+    if (!isDithered) return;
+    const Channels remainder = wanted - palette[sourceColour.colourIndex];
+    sourceColour.ditherColourIndex = palette.NearestIndex(wanted + remainder);
+    const Channels towardsDitherColour = palette[sourceColour.ditherColourIndex] - palette[sourceColour.colourIndex];
+    if (const int squaredLength = DotProduct(towardsDitherColour, towardsDitherColour))
+        sourceColour.ditherPixelCount =
+            (16 * DotProduct(towardsDitherColour, remainder) + squaredLength / 2) / squaredLength;
 }
 
 }  // namespace
 
-Colour Straight(std::uint32_t pixel) {
+Colour Unpremultiply(std::uint32_t pixel) {
     const std::uint32_t alpha = pixel >> 24;
     if (!alpha) return {};
-    const auto part = [&](int shift) { return std::uint8_t(((pixel >> shift & 255) * 255 + alpha / 2) / alpha); };
-    return {part(16), part(8), part(0), std::uint8_t(alpha)};
+    const auto channel = [&](int shift) { return std::uint8_t(((pixel >> shift & 255) * 255 + alpha / 2) / alpha); };
+    return {channel(16), channel(8), channel(0), std::uint8_t(alpha)};
 }
 
-Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art) {
-    Shades shades = ShadesOf(pixels, width);
-    Indexed indexed{Choose(shades, COLOURS[int(art)]), {}};
-    const Paints paints(indexed.colours);
-    for (auto& [pixel, shade] : shades) Match(pixel, shade, paints, art == Art::Painting);
+IndexedPicture ReduceColours(const std::vector<std::uint32_t>& pixels, int width, ArtKind artKind) {
+    SourceColours sourceColours = CountColours(pixels, width);
+    IndexedPicture indexed{ChoosePalette(sourceColours, COLOUR_COUNTS[int(artKind)]), {}};
+    const PaletteSearch palette(indexed.colours);
+    for (auto& [pixel, sourceColour] : sourceColours)
+        MatchColour(pixel, sourceColour, palette, artKind == ArtKind::Painting);
 
-    indexed.pixels.reserve(pixels.size());
-    const Shade* shade = nullptr;
+    indexed.colourIndices.reserve(pixels.size());
+    const SourceColour* sourceColour = nullptr;
     for (std::size_t row = 0; row < pixels.size(); row += width) {
-        const auto& specks = SPECKS[row / width % 4];
+        const auto& ditherRow = DITHER_PATTERN[row / width % 4];
         for (int x = 0; x < width; x++) {
             const std::size_t i = row + x;
-            if (!i || pixels[i] != pixels[i - 1]) shade = &shades.at(pixels[i]);
-            const bool isSpeck = specks[x % 4] < shade->specks && !IsEdge(pixels, width, i);
-            indexed.pixels.push_back(isSpeck ? shade->speck : shade->colour);
+            if (!i || pixels[i] != pixels[i - 1]) sourceColour = &sourceColours.at(pixels[i]);
+            const bool usesDitherColour =
+                ditherRow[x % 4] < sourceColour->ditherPixelCount && !IsEdgePixel(pixels, width, i);
+            indexed.colourIndices.push_back(usesDitherColour ? sourceColour->ditherColourIndex
+                                                             : sourceColour->colourIndex);
         }
     }
     return indexed;

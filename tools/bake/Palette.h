@@ -6,22 +6,22 @@ namespace bake {
 
 /// The kind of a picture. Figures have lines and a few plain colours. Paintings have many colours and soft transitions,
 /// and are dithered.
-enum class Art { Figure, Painting };
+enum class ArtKind { Figure, Painting };
 
 /// A colour that is not premultiplied, as in PNG files.
 struct Colour {
     std::uint8_t red, green, blue, alpha;
 };
 /// Converts a premultiplied ARGB pixel.
-Colour Straight(std::uint32_t pixel);
+Colour Unpremultiply(std::uint32_t pixel);
 
 /// A picture with a palette of up to 256 colours. It needs a third of the disk space and loads faster.
-struct Indexed {
+struct IndexedPicture {
     std::vector<Colour> colours;
-    std::vector<std::uint8_t> pixels;
+    std::vector<std::uint8_t> colourIndices;
 };
 
 /// Reduces a picture to a palette. `pixels` are premultiplied ARGB.
-Indexed Reduce(const std::vector<std::uint32_t>& pixels, int width, Art art);
+IndexedPicture ReduceColours(const std::vector<std::uint32_t>& pixels, int width, ArtKind artKind);
 
 }  // namespace bake

@@ -30,24 +30,24 @@ public:
     void Draw(const std::string& elements, double scale, double left = 0, double top = 0);
 
     /// Draws another picture over this one.
-    void Paste(const Picture& other, int x, int y);
+    void Paste(const Picture& source, int x, int y);
 
     /// Returns the smallest box that contains all visible pixels, or an empty box.
-    Box Used() const;
-    Picture Cut(const Box& box) const;
+    Box VisibleBox() const;
+    Picture Crop(const Box& box) const;
 
     /// Returns the picture at half its size. Each pixel is the mean of four. Both sides must be even.
-    Picture Half() const;
+    Picture HalfSize() const;
     /// Returns the picture at three quarters of its size, without blurring it. Both sides must be multiples of four.
-    Picture ThreeQuarters() const;
+    Picture ThreeQuarterSize() const;
 
     /// Reads a PNG.
     static Picture Load(const std::filesystem::path& file);
     /// Writes a PNG with a palette, which looks the same. The same picture always gives the same bytes.
-    void Save(const std::filesystem::path& file, Art art = Art::Painting) const;
+    void Save(const std::filesystem::path& file, ArtKind art = ArtKind::Painting) const;
     /// Writes a PNG without a palette. The file is three times as large. For pages with too many colours, glows and
     /// soft edges for a palette.
-    void SaveAllColours(const std::filesystem::path& file) const;
+    void SaveWithoutPalette(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;
 

@@ -15,23 +15,23 @@
 namespace bake {
 
 /// The attribute with the file and line in which an element was written.
-constexpr auto ORIGIN = "written-at";
+constexpr auto ORIGIN_ATTRIBUTE = "written-at";
 
 /// Reads sources below content/. Adds the ORIGIN attribute to each element, which stays with it when it is copied.
-class Records {
+class ContentReader {
 public:
-    explicit Records(const Folders& folders) : folder(folders.content) {}
+    explicit ContentReader(const Folders& folders) : folder(folders.content) {}
 
     /// Returns the root of a file such as "Levels/Story/Easy/Level 3.xml", or an empty node if it does not exist.
     pugi::xml_node Root(const std::string& file);
-    bool Has(const std::string& file) const { return std::filesystem::is_regular_file(folder / file); }
-    /// Whether the folder `below` has a file whose name ends with the word `end`, such as "Stinger Hard".
-    bool HasLike(const std::string& below, const std::string& end) const;
+    bool HasFile(const std::string& file) const { return std::filesystem::is_regular_file(folder / file); }
+    /// Whether the folder `subfolder` has a file whose name ends with the word `lastWord`, such as "Stinger Hard".
+    bool HasFileEndingWith(const std::string& subfolder, const std::string& lastWord) const;
     /// Throws a SourceError if there is no template with this name below the folder. The message suggests a similar
     /// name.
-    void Need(pugi::xml_node asker, const std::string& below, const std::string& name) const;
+    void RequireTemplate(pugi::xml_node referringNode, const std::string& subfolder, const std::string& name) const;
     /// Returns an error with the file and line in which the element was written.
-    SourceError Fault(pugi::xml_node at, const std::string& message) const;
+    SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
 
 private:
     std::filesystem::path folder;
@@ -40,39 +40,40 @@ private:
 
 /// The values of a template's main behaviour, such as UnitController or EnemyController, including those that it
 /// inherits from other templates.
-class Model {
+class CharacterTemplate {
 public:
     /// Reads a template such as "Prefabs/Player/Knight". The model converts to false if there is none.
-    Model(Records& records, const std::string& path);
-    explicit operator bool() const { return !chain.empty(); }
+    CharacterTemplate(ContentReader& content, const std::string& path);
+    explicit operator bool() const { return !inheritanceChain.empty(); }
 
     /// Returns the value of a member such as "speed", or of a part of a record, such as "characterDetail", "health".
     /// Returns an empty text if no template sets it.
     std::string Value(const char* member, const char* part = nullptr) const;
     /// Returns the name of its figure, which is the collection of its "Sprite". May be empty.
-    std::string Figure() const;
+    std::string FigureName() const;
     /// Returns another behaviour from the nearest template that has it, or an empty node.
-    pugi::xml_node Behaviour(const char* name) const;
+    pugi::xml_node FindBehaviour(const char* name) const;
     /// Returns a list of one of its behaviours, or an empty node.
-    pugi::xml_node List(const char* behaviour, const char* member) const;
+    pugi::xml_node FindList(const char* behaviour, const char* member) const;
 
 private:
-    std::vector<pugi::xml_node> chain;  // the template itself, then those that it inherits from
+    std::vector<pugi::xml_node> inheritanceChain;  // the template itself, then those that it inherits from
 };
 
 /// Returns the value of a member, which may be written as an attribute or as an element.
 std::string ValueOf(pugi::xml_node record, const char* member);
-void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node writtenAt = {});
-/// Makes error messages about `made` point to where `writtenAt` was written.
-void TakeOrigin(pugi::xml_node made, pugi::xml_node writtenAt);
+void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node originSource = {});
+/// Makes error messages about `target` point to where `originSource` was written.
+void CopyOrigin(pugi::xml_node target, pugi::xml_node originSource);
 
-/// A function that builds one record below `into`.
-using Recipe = void (*)(Records& records, const std::string& file, pugi::xml_node into);
-/// Returns the job that writes a record for the game. It runs when `mark`, the hash of its sources, has changed.
-Job RecordJob(const Folders& folders, const std::string& file, const std::string& mark, Recipe recipe);
-std::string MarkOf(const std::vector<std::filesystem::path>& files);
+/// A function that builds one record below `parent`.
+using RecordBuilder = void (*)(ContentReader& content, const std::string& file, pugi::xml_node parent);
+/// Returns the job that writes a record for the game. It runs when `sourceHash`, the hash of its sources, has changed.
+Job RecordJob(const Folders& folders, const std::string& file, const std::string& sourceHash,
+              RecordBuilder buildRecord);
+std::string HashOfFiles(const std::vector<std::filesystem::path>& files);
 /// Returns where a line of a baked record was written, such as "Levels/Story/Easy/Level 3.xml:41". Returns an empty
 /// text if the file is not a record but a copy of its source.
-std::string Origin(const Folders& folders, const std::string& file, int line);
+std::string FindOrigin(const Folders& folders, const std::string& file, int line);
 
 }  // namespace bake

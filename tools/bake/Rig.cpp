@@ -9,19 +9,19 @@ namespace bake {
 namespace {
 
 /// The deepest chain of poses that build on each other. Longer chains are circular.
-constexpr int DEEPEST_POSE = 16;
+constexpr int MAX_POSE_DEPTH = 16;
 /// Pixels at 1x per unit of the battlefield.
-constexpr double PIXELS_IN_UNIT = 4;
+constexpr double PIXELS_PER_UNIT = 4;
 
 /// The folder of the characters. Figures in other folders are effects.
-constexpr auto FIGURES = "figures";
+constexpr auto CHARACTER_FOLDER = "figures";
 
-const std::map<std::string, Ease> EASES = {{"smooth", Ease::Smooth}, {"fast", Ease::Fast}, {"soft", Ease::Soft},
-                                           {"flow", Ease::Flow},     {"even", Ease::Even}, {"spring", Ease::Spring},
-                                           {"jump", Ease::Jump}};
+const std::map<std::string, Ease> EASES_BY_NAME = {
+    {"smooth", Ease::Smooth}, {"fast", Ease::Fast},     {"soft", Ease::Soft}, {"flow", Ease::Flow},
+    {"even", Ease::Even},     {"spring", Ease::Spring}, {"jump", Ease::Jump}};
 
 /// The elements of a figure's file and their attributes. An empty set allows all values that the rig knows.
-const std::map<std::string, std::set<std::string>> ELEMENTS = {
+const std::map<std::string, std::set<std::string>> ALLOWED_ATTRIBUTES = {
     {"look", {}},
     {"face", {"scale", "x", "y", "weight", "place"}},
     {"rest", {}},
@@ -36,143 +36,153 @@ const std::map<std::string, std::set<std::string>> ELEMENTS = {
     {"linearGradient", {}},
     {"radialGradient", {}}};
 
-std::set<std::string> WordsOf(const std::string& text) {
+std::set<std::string> SplitWords(const std::string& text) {
     std::istringstream words(text);
     return {std::istream_iterator<std::string>(words), {}};
 }
 
-std::string BaseOf(const Drawing& own) { return own.Root().attribute("from").value(); }
+std::string RigFileOf(const Drawing& figureDrawing) { return figureDrawing.Root().attribute("from").value(); }
 
 /// Opens the rig's drawing. Returns the figure's own drawing if it has no rig.
-Drawing OpenBase(const Folders& folders, const Drawing& own) {
-    const std::string file = BaseOf(own);
-    if (file.empty()) return own;
-    if (!std::filesystem::is_regular_file(folders.content / "art" / file))
-        throw own.Fault(own.Root(), "no file " + file);
-    return Drawing(folders, file);
+Drawing OpenRigDrawing(const Folders& folders, const Drawing& figureDrawing) {
+    const std::string rigFile = RigFileOf(figureDrawing);
+    if (rigFile.empty()) return figureDrawing;
+    if (!std::filesystem::is_regular_file(folders.content / "art" / rigFile))
+        throw figureDrawing.ErrorAt(figureDrawing.Root(), "no file " + rigFile);
+    return Drawing(folders, rigFile);
 }
 
 }  // namespace
 
-Rig::Rig(const Folders& folders, const std::filesystem::path& file)
-    : own(folders, file),
-      base(OpenBase(folders, own)),
-      baseFile(BaseOf(own).empty() ? file.generic_string() : BaseOf(own)),
-      kinds(WordsOf(own.Root().attribute("kind").value())),
-      pace(own.Number(own.Root(), "pace", 1)) {
-    const bool hasBase = !BaseOf(own).empty();
-    CheckWords(own);
-    if (hasBase) CheckWords(base);
-    if (file.parent_path() == FIGURES) ReadSide();
+FigureRig::FigureRig(const Folders& folders, const std::filesystem::path& file)
+    : figureDrawing(folders, file),
+      rigDrawing(OpenRigDrawing(folders, figureDrawing)),
+      rigFile(RigFileOf(figureDrawing).empty() ? file.generic_string() : RigFileOf(figureDrawing)),
+      kinds(SplitWords(figureDrawing.Root().attribute("kind").value())),
+      rateFactor(figureDrawing.Number(figureDrawing.Root(), "pace", 1)) {
+    const bool hasRig = !RigFileOf(figureDrawing).empty();
+    CheckAttributes(figureDrawing);
+    if (hasRig) CheckAttributes(rigDrawing);
+    if (file.parent_path() == CHARACTER_FOLDER) ReadContourColour();
     ReadLook();
-    ReadValues(base);
-    if (hasBase) ReadValues(own);
+    ReadValues(rigDrawing);
+    if (hasRig) ReadValues(figureDrawing);
     // Check all poses, even those that no clip uses.
-    for (auto& [from, node] : poses) PoseNamed(*from, node, node.attribute("name").value());
-    for (auto node : base.Root().children("clip")) ReadClip(base, node);
-    if (hasBase) {
-        for (auto node : own.Root().children("clip")) ReadClip(own, node);
-        CheckParts();
+    for (auto& [poseDrawing, node] : poses) FindPose(*poseDrawing, node, node.attribute("name").value());
+    for (auto node : rigDrawing.Root().children("clip")) ReadClip(rigDrawing, node);
+    if (hasRig) {
+        for (auto node : figureDrawing.Root().children("clip")) ReadClip(figureDrawing, node);
+        CheckPartsAreUsed();
     }
     CopyClips();
     ReadAbilities();
 }
 
-void Rig::ReadSide() { contour = own.Colour(own.Root(), kinds.count("unit") ? "$friend" : "$foe"); }
+void FigureRig::ReadContourColour() {
+    contourColour = figureDrawing.ResolveValues(figureDrawing.Root(), kinds.count("unit") ? "$friend" : "$foe");
+}
 
-void Rig::ReadAbilities() {
-    std::istringstream names(own.Root().attribute("abilities").value());
+void FigureRig::ReadAbilities() {
+    std::istringstream names(figureDrawing.Root().attribute("abilities").value());
     for (std::string name; std::getline(names >> std::ws, name, ',');) {
         if (!clipNodes.count(name))
-            throw own.Fault(own.Root(), "no clip \"" + name + "\"" + ThereAre(clips, &Motion::name));
+            throw figureDrawing.ErrorAt(figureDrawing.Root(),
+                                        "no clip \"" + name + "\"" + AvailableNames(clips, &Motion::name));
         abilities.insert(name);
     }
 }
 
 /// Fills clips with `like`. They copy the figure's version of the other clip, whether it comes from the rig or the
 /// figure.
-void Rig::CopyClips() {
+void FigureRig::CopyClips() {
     for (auto& clip : clips) {
         auto& [source, node] = clipNodes.at(clip.name);
-        auto like = node.attribute("like");
-        if (!like) continue;
-        auto model = std::find_if(clips.begin(), clips.end(), [&](auto& other) { return other.name == like.value(); });
-        if (model == clips.end() || model->keys.empty()) {
-            throw source->Fault(
-                node, "no clip \"" + std::string(like.value()) + "\" to be like" + ThereAre(clips, &Motion::name));
+        auto copiedName = node.attribute("like");
+        if (!copiedName) continue;
+        auto copiedClip =
+            std::find_if(clips.begin(), clips.end(), [&](auto& other) { return other.name == copiedName.value(); });
+        if (copiedClip == clips.end() || copiedClip->keys.empty()) {
+            throw source->ErrorAt(node, "no clip \"" + std::string(copiedName.value()) + "\" to be like" +
+                                            AvailableNames(clips, &Motion::name));
         }
         const std::string name = clip.name;
-        clip = *model;
+        clip = *copiedClip;
         clip.name = name;
     }
 }
 
-void Rig::CheckWords(const Drawing& source) const {
-    for (auto& found : source.Root().select_nodes("* | clip/*")) {
-        const auto node = found.node();
-        auto element = ELEMENTS.find(node.name());
-        if (element == ELEMENTS.end()) throw source.Fault(node, "a figure has no <" + std::string(node.name()) + ">");
+void FigureRig::CheckAttributes(const Drawing& source) const {
+    for (auto& match : source.Root().select_nodes("* | clip/*")) {
+        const auto node = match.node();
+        auto allowed = ALLOWED_ATTRIBUTES.find(node.name());
+        if (allowed == ALLOWED_ATTRIBUTES.end())
+            throw source.ErrorAt(node, "a figure has no <" + std::string(node.name()) + ">");
         for (auto attribute : node.attributes()) {
-            if (element->second.empty() || element->second.count(attribute.name())) continue;
-            throw source.Fault(node, "a " + element->first + " has no " + attribute.name());
+            if (allowed->second.empty() || allowed->second.count(attribute.name())) continue;
+            throw source.ErrorAt(node, "a " + allowed->first + " has no " + attribute.name());
         }
     }
 }
 
 /// Checks that each part of the figure is used by a slot or by another part. Otherwise its name is misspelt.
-void Rig::CheckParts() const {
-    std::set<std::string> wanted, beginnings;
-    for (auto& slot : base.Root().select_nodes(".//slot")) wanted.insert(slot.node().attribute("name").value());
-    for (auto& put : own.Root().select_nodes(".//put[not(@from)]")) {
+void FigureRig::CheckPartsAreUsed() const {
+    std::set<std::string> usedNames, usedPrefixes;
+    for (auto& slot : rigDrawing.Root().select_nodes(".//slot"))
+        usedNames.insert(slot.node().attribute("name").value());
+    for (auto& put : figureDrawing.Root().select_nodes(".//put[not(@from)]")) {
         const std::string id = put.node().attribute("id").value();
         const std::size_t brace = id.find('{');  // "mouth-{mood}" uses all parts that begin with "mouth-"
-        brace == std::string::npos ? wanted.insert(id) : beginnings.insert(id.substr(0, brace));
+        brace == std::string::npos ? usedNames.insert(id) : usedPrefixes.insert(id.substr(0, brace));
     }
-    for (auto part : own.Root().children("g")) {
+    for (auto part : figureDrawing.Root().children("g")) {
         const std::string id = part.attribute("id").value();
-        const bool isWanted =
-            wanted.count(id) || std::any_of(beginnings.begin(), beginnings.end(), [&](auto& beginning) {
-                return id.compare(0, beginning.size(), beginning) == 0;
-            });
-        if (!isWanted) throw own.Fault(part, "the rig has no slot \"" + id + "\"" + ThereAre(wanted));
+        const bool isUsed =
+            usedNames.count(id) || std::any_of(usedPrefixes.begin(), usedPrefixes.end(),
+                                               [&](auto& prefix) { return id.compare(0, prefix.size(), prefix) == 0; });
+        if (!isUsed)
+            throw figureDrawing.ErrorAt(part, "the rig has no slot \"" + id + "\"" + AvailableNames(usedNames));
     }
 }
 
-bool Rig::IsMeant(pugi::xml_node node) const {
-    const auto needed = WordsOf(node.attribute("kind").value());
-    return std::includes(kinds.begin(), kinds.end(), needed.begin(), needed.end());
+bool FigureRig::AppliesToFigure(pugi::xml_node node) const {
+    const auto neededKinds = SplitWords(node.attribute("kind").value());
+    return std::includes(kinds.begin(), kinds.end(), neededKinds.begin(), neededKinds.end());
 }
 
 /// Reads the look. The rig defines all of its values, and the figure can change them. `sleeve="$cloth"` uses the cloth
 /// colour of the figure.
-void Rig::ReadLook() {
-    const auto standard = base.Root().child("look"), given = own.Root().child("look");
-    for (auto attribute : given.attributes()) {
-        if (!standard.attribute(attribute.name())) {
-            throw own.Fault(given, "the rig has no look \"" + std::string(attribute.name()) + "\"" +
-                                       ThereAre(standard.attributes(), &pugi::xml_attribute::name));
+void FigureRig::ReadLook() {
+    const auto rigLook = rigDrawing.Root().child("look"), figureLook = figureDrawing.Root().child("look");
+    for (auto attribute : figureLook.attributes()) {
+        if (!rigLook.attribute(attribute.name())) {
+            throw figureDrawing.ErrorAt(figureLook,
+                                        "the rig has no look \"" + std::string(attribute.name()) + "\"" +
+                                            AvailableNames(rigLook.attributes(), &pugi::xml_attribute::name));
         }
     }
-    for (auto attribute : standard.attributes()) {
-        const std::string name = attribute.name(), usual = base.Colour(standard, attribute.value(), look);
-        auto change = given.attribute(name.c_str());
-        const std::string value = change ? own.Colour(given, change.value(), look) : usual;
-        const auto number = NumberIn(value);
-        if (NumberIn(usual) && !number) throw own.Fault(given, name + "=\"" + value + "\" is not a number");
-        if (IsColour(usual) && !IsColour(value)) {
-            throw own.Fault(given, name + "=\"" + value + "\" is no colour like $gold or #ffcb4f");
+    for (auto attribute : rigLook.attributes()) {
+        const std::string name = attribute.name(),
+                          rigValue = rigDrawing.ResolveValues(rigLook, attribute.value(), look);
+        auto figureValue = figureLook.attribute(name.c_str());
+        const std::string value =
+            figureValue ? figureDrawing.ResolveValues(figureLook, figureValue.value(), look) : rigValue;
+        const auto number = ParseNumber(value);
+        if (ParseNumber(rigValue) && !number)
+            throw figureDrawing.ErrorAt(figureLook, name + "=\"" + value + "\" is not a number");
+        if (IsColour(rigValue) && !IsColour(value)) {
+            throw figureDrawing.ErrorAt(figureLook, name + "=\"" + value + "\" is no colour like $gold or #ffcb4f");
         }
         look[name] = value;
-        if (number) rest.numbers[name] = *number;  // so that formulas can use it and poses can change it
+        if (number) restPose.numbers[name] = *number;  // so that formulas can use it and poses can change it
     }
 }
 
-void Rig::ReadValues(const Drawing& source) {
+void FigureRig::ReadValues(const Drawing& source) {
     for (auto attribute : source.Root().child("rest").attributes()) {
-        if (auto number = NumberIn(attribute.value()))
-            rest.numbers[attribute.name()] = *number;
+        if (auto number = ParseNumber(attribute.value()))
+            restPose.numbers[attribute.name()] = *number;
         else
-            rest.words[attribute.name()] = attribute.value();
+            restPose.words[attribute.name()] = attribute.value();
     }
     for (auto node : source.Root().children("let")) {
         derived.push_back({source.Text(node, "name"), source.Text(node, "is")});
@@ -182,135 +192,140 @@ void Rig::ReadValues(const Drawing& source) {
                            source.Number(node, "damping", 0.4), source.Number(node, "most", 24)});
     }
     for (auto node : source.Root().children("pose")) {
-        if (IsMeant(node)) poses.emplace_back(&source, node);
+        if (AppliesToFigure(node)) poses.emplace_back(&source, node);
     }
 }
 
-void Rig::ReadClip(const Drawing& source, pugi::xml_node node) {
-    const std::string name = source.Text(node, "name");
-    if (!IsMeant(node)) return;
+void FigureRig::ReadClip(const Drawing& source, pugi::xml_node clipNode) {
+    const std::string name = source.Text(clipNode, "name");
+    if (!AppliesToFigure(clipNode)) return;
 
-    auto place = std::find_if(clips.begin(), clips.end(), [&](auto& clip) { return clip.name == name; });
-    if (place == clips.end()) place = clips.insert(clips.end(), Motion{});
-    clipNodes[name] = {&source, node};
-    if (node.attribute("like")) {
-        place->name = name;  // CopyClips fills it when all clips have been read
+    auto existing = std::find_if(clips.begin(), clips.end(), [&](auto& clip) { return clip.name == name; });
+    if (existing == clips.end()) existing = clips.insert(clips.end(), Motion{});
+    clipNodes[name] = {&source, clipNode};
+    if (clipNode.attribute("like")) {
+        existing->name = name;  // CopyClips fills it when all clips have been read
         return;
     }
 
     Motion clip;
     clip.name = name;
-    clip.rate = std::round(source.Number(node, "rate", 24) * pace * 10) / 10;
-    clip.frames = int(source.Number(node, "frames"));
-    clip.loop = node.attribute("loop").as_bool();
-    for (auto child : node.children()) {
-        const std::string kind = child.name();
+    clip.frameRate = std::round(source.Number(clipNode, "rate", 24) * rateFactor * 10) / 10;
+    clip.frameCount = int(source.Number(clipNode, "frames"));
+    clip.isLoop = clipNode.attribute("loop").as_bool();
+    for (auto child : clipNode.children()) {
+        const std::string elementName = child.name();
         if (child.type() != pugi::node_element) continue;
-        if (kind == "key") {
+        if (elementName == "key") {
             clip.keys.push_back(ReadKey(source, child));
-            const double at = clip.keys.back().at;
-            if (at > clip.frames || (clip.keys.size() > 1 && at <= clip.keys[clip.keys.size() - 2].at)) {
-                throw source.Fault(child, "keys must be in the order of their time, and within the clip");
+            const double keyFrame = clip.keys.back().frame;
+            if (keyFrame > clip.frameCount ||
+                (clip.keys.size() > 1 && keyFrame <= clip.keys[clip.keys.size() - 2].frame)) {
+                throw source.ErrorAt(child, "keys must be in the order of their time, and within the clip");
             }
-            if (auto event = child.attribute("event")) clip.events.push_back({int(at), event.value()});
-        } else if (kind == "wave") {
+            if (auto event = child.attribute("event")) clip.events.push_back({int(keyFrame), event.value()});
+        } else if (elementName == "wave") {
             clip.waves.push_back({source.Text(child, "of"), source.Number(child, "height"),
-                                  source.Number(child, "period", clip.frames), source.Number(child, "start", 0)});
-            if (!rest.numbers.count(clip.waves.back().of)) {
-                throw source.Fault(child, "unknown value \"" + clip.waves.back().of + "\"");
+                                  source.Number(child, "period", clip.frameCount), source.Number(child, "start", 0)});
+            if (!restPose.numbers.count(clip.waves.back().valueName)) {
+                throw source.ErrorAt(child, "unknown value \"" + clip.waves.back().valueName + "\"");
             }
-        } else if (kind == "stride") {
+        } else if (elementName == "stride") {
             clip.strides.push_back(ReadStride(source, child, clip));
         }
     }
-    if (clip.keys.empty() || clip.keys[0].at != 0) throw source.Fault(node, "a clip must begin with a key at 0");
-    *place = clip;
+    if (clip.keys.empty() || clip.keys[0].frame != 0)
+        throw source.ErrorAt(clipNode, "a clip must begin with a key at 0");
+    *existing = clip;
 }
 
 /// Reads a stride. Its length follows from the figure's speed, size and pace, so that the foot does not slide on the
 /// ground.
-Stride Rig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const {
+Stride FigureRig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const {
     Stride stride;
     stride.foot = node.attribute("foot").value();
-    stride.lift = source.Number(node, "lift");
-    stride.start = source.Number(node, "start", 0);
-    stride.ground = source.Number(node, "ground", 0.5);
-    stride.roll = source.Number(node, "roll", 0);
-    auto speed = rest.numbers.find("speed"), size = rest.numbers.find("size");
-    if (speed == rest.numbers.end()) throw source.Fault(node, "a figure that walks needs a look \"speed\"");
-    stride.length = speed->second * PIXELS_IN_UNIT * stride.ground * clip.frames / clip.rate /
-                    (size == rest.numbers.end() ? 1 : size->second);
-    if (!rest.numbers.count("step" + stride.foot) || (stride.roll && !rest.numbers.count("toe" + stride.foot))) {
-        throw source.Fault(node, "no foot \"" + stride.foot + "\"");
+    stride.liftHeight = source.Number(node, "lift");
+    stride.phase = source.Number(node, "start", 0);
+    stride.groundShare = source.Number(node, "ground", 0.5);
+    stride.toeAngle = source.Number(node, "roll", 0);
+    auto speed = restPose.numbers.find("speed"), size = restPose.numbers.find("size");
+    if (speed == restPose.numbers.end()) throw source.ErrorAt(node, "a figure that walks needs a look \"speed\"");
+    stride.groundDistance = speed->second * PIXELS_PER_UNIT * stride.groundShare * clip.frameCount / clip.frameRate /
+                            (size == restPose.numbers.end() ? 1 : size->second);
+    if (!restPose.numbers.count("step" + stride.foot) ||
+        (stride.toeAngle && !restPose.numbers.count("toe" + stride.foot))) {
+        throw source.ErrorAt(node, "no foot \"" + stride.foot + "\"");
     }
     return stride;
 }
 
-Key Rig::ReadKey(const Drawing& source, pugi::xml_node node) const {
+Key FigureRig::ReadKey(const Drawing& source, pugi::xml_node node) const {
     Key key;
-    key.at = source.Number(node, "at");
-    key.pose = node.attribute("pose") ? PoseNamed(source, node, node.attribute("pose").value()) : rest;
-    Set(key.pose, source, node, {"at", "pose", "ease", "event"});
+    key.frame = source.Number(node, "at");
+    key.pose = node.attribute("pose") ? FindPose(source, node, node.attribute("pose").value()) : restPose;
+    SetPoseValues(key.pose, source, node, {"at", "pose", "ease", "event"});
     if (auto ease = node.attribute("ease")) {
-        auto found = EASES.find(ease.value());
-        if (found == EASES.end())
-            throw source.Fault(node, "unknown ease \"" + std::string(ease.value()) + "\"" +
-                                         ThereAre(EASES, [](auto& known) { return known.first; }));
+        auto found = EASES_BY_NAME.find(ease.value());
+        if (found == EASES_BY_NAME.end())
+            throw source.ErrorAt(node, "unknown ease \"" + std::string(ease.value()) + "\"" +
+                                           AvailableNames(EASES_BY_NAME, [](auto& known) { return known.first; }));
         key.ease = found->second;
     }
     return key;
 }
 
 /// Returns the pose with this name from the rig, with the changes that the figure makes to it.
-Pose Rig::PoseNamed(const Drawing& source, pugi::xml_node at, const std::string& name, int depth) const {
-    Pose pose = rest;
+Pose FigureRig::FindPose(const Drawing& source, pugi::xml_node referringNode, const std::string& poseName,
+                         int depth) const {
+    Pose pose = restPose;
     bool isKnown = false;
-    for (auto& [from, node] : poses) {
-        if (name != node.attribute("name").value()) continue;
+    for (auto& [poseDrawing, node] : poses) {
+        if (poseName != node.attribute("name").value()) continue;
         isKnown = true;
-        if (depth > DEEPEST_POSE) throw from->Fault(node, "pose \"" + name + "\" builds on itself");
-        if (auto like = node.attribute("like")) pose = PoseNamed(*from, node, like.value(), depth + 1);
-        Set(pose, *from, node, {"name", "like", "kind"});
+        if (depth > MAX_POSE_DEPTH) throw poseDrawing->ErrorAt(node, "pose \"" + poseName + "\" builds on itself");
+        if (auto like = node.attribute("like")) pose = FindPose(*poseDrawing, node, like.value(), depth + 1);
+        SetPoseValues(pose, *poseDrawing, node, {"name", "like", "kind"});
     }
     if (!isKnown) {
-        auto nameOf = [](auto& known) { return known.second.attribute("name").value(); };
-        throw source.Fault(at, "unknown pose \"" + name + "\"" + ThereAre(poses, nameOf));
+        auto poseNameOf = [](auto& known) { return known.second.attribute("name").value(); };
+        throw source.ErrorAt(referringNode, "unknown pose \"" + poseName + "\"" + AvailableNames(poses, poseNameOf));
     }
     return pose;
 }
 
-void Rig::Set(Pose& pose, const Drawing& source, pugi::xml_node node, const std::set<std::string>& except) const {
+void FigureRig::SetPoseValues(Pose& pose, const Drawing& source, pugi::xml_node node,
+                              const std::set<std::string>& ignoredAttributes) const {
     for (auto attribute : node.attributes()) {
         const std::string name = attribute.name();
-        if (except.count(name)) continue;
-        if (rest.numbers.count(name))
+        if (ignoredAttributes.count(name)) continue;
+        if (restPose.numbers.count(name))
             pose.numbers[name] = source.Number(node, name.c_str());
-        else if (rest.words.count(name))
+        else if (restPose.words.count(name))
             pose.words[name] = attribute.value();
         else
-            throw source.Fault(node, "unknown value \"" + name + "\"");
+            throw source.ErrorAt(node, "unknown value \"" + name + "\"");
     }
 }
 
-Colours Rig::Values(const Pose& pose) const {
-    Colours values = look;
-    for (auto& [name, number] : pose.numbers) values[name] = Decimal(number);
+NamedValues FigureRig::ValuesFor(const Pose& pose) const {
+    NamedValues values = look;
+    for (auto& [name, number] : pose.numbers) values[name] = FormatNumber(number);
     for (auto& [name, word] : pose.words) values[name] = word;
     return values;
 }
 
-std::string Rig::Draw(const std::string& id, const Colours& values) const {
-    auto isThere = [&](auto node) { return id == node.attribute("id").value(); };
-    return base.Root().find_child(isThere) ? own.Wearing(baseFile, id, values) : "";
+std::string FigureRig::DrawPart(const std::string& id, const NamedValues& values) const {
+    auto hasId = [&](auto node) { return id == node.attribute("id").value(); };
+    return rigDrawing.Root().find_child(hasId) ? figureDrawing.ElementOfFileToSvg(rigFile, id, values) : "";
 }
 
-bool Rig::Plays(const Motion& clip) const {
+bool FigureRig::IsUsedInBattles(const Motion& clip) const {
     return !clipNodes.at(clip.name).second.attribute("ability").as_bool() || abilities.count(clip.name);
 }
 
-SourceError Rig::Fault(const Motion& clip, const std::string& message) const {
+SourceError FigureRig::ErrorAt(const Motion& clip, const std::string& message) const {
     auto& [source, node] = clipNodes.at(clip.name);
-    return source->Fault(node, "\"" + clip.name + "\": " + message);
+    return source->ErrorAt(node, "\"" + clip.name + "\": " + message);
 }
 
 }  // namespace bake

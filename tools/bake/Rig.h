@@ -32,51 +32,53 @@ namespace bake {
 /// clip with a `kind` applies only to figures that have all of these kinds. If several with the same name apply, the
 /// last one is used. A clip with ability="yes" is baked only for figures that list it among their `abilities`, but
 /// interface pictures can show it for all figures.
-class Rig {
+class FigureRig {
 public:
-    Rig(const Folders& folders, const std::filesystem::path& file);
-    Rig(const Rig&) = delete;
+    FigureRig(const Folders& folders, const std::filesystem::path& file);
+    FigureRig(const FigureRig&) = delete;
 
     /// Colours, numbers and words for all drawings of the figure. The values of a pose override them.
-    Colours look;
+    NamedValues look;
     /// The colour of the contour that shows whose side the figure is on. Empty for effects.
-    std::string contour;
+    std::string contourColour;
     std::vector<Motion> clips;
-    std::vector<Derived> derived;
+    std::vector<DerivedValue> derived;
     std::vector<Spring> springs;
 
     /// Returns the look, overridden by the values of a pose.
-    Colours Values(const Pose& pose) const;
+    NamedValues ValuesFor(const Pose& pose) const;
     /// Returns the part with this id, such as "figure" or "front", as plain SVG. Returns an empty text if there is
     /// none.
-    std::string Draw(const std::string& id, const Colours& values) const;
+    std::string DrawPart(const std::string& id, const NamedValues& values) const;
 
     /// Whether battles can show this clip of the figure.
-    bool Plays(const Motion& clip) const;
+    bool IsUsedInBattles(const Motion& clip) const;
 
     /// Returns an error with the line of a clip.
-    SourceError Fault(const Motion& clip, const std::string& message) const;
+    SourceError ErrorAt(const Motion& clip, const std::string& message) const;
 
 private:
-    bool IsMeant(pugi::xml_node node) const;
-    void CheckWords(const Drawing& source) const;
-    void CheckParts() const;
+    bool AppliesToFigure(pugi::xml_node node) const;
+    void CheckAttributes(const Drawing& source) const;
+    void CheckPartsAreUsed() const;
     void ReadAbilities();
-    void ReadSide();
+    void ReadContourColour();
     void ReadLook();
     void ReadValues(const Drawing& source);
-    void ReadClip(const Drawing& source, pugi::xml_node node);
+    void ReadClip(const Drawing& source, pugi::xml_node clipNode);
     void CopyClips();
     Stride ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const;
     Key ReadKey(const Drawing& source, pugi::xml_node node) const;
-    Pose PoseNamed(const Drawing& source, pugi::xml_node at, const std::string& name, int depth = 0) const;
-    void Set(Pose& pose, const Drawing& source, pugi::xml_node node, const std::set<std::string>& except) const;
+    Pose FindPose(const Drawing& source, pugi::xml_node referringNode, const std::string& poseName,
+                  int depth = 0) const;
+    void SetPoseValues(Pose& pose, const Drawing& source, pugi::xml_node node,
+                       const std::set<std::string>& ignoredAttributes) const;
 
-    Drawing own, base;
-    std::string baseFile;
+    Drawing figureDrawing, rigDrawing;
+    std::string rigFile;
     std::set<std::string> kinds, abilities;
-    double pace = 1;
-    Pose rest;
+    double rateFactor = 1;
+    Pose restPose;
     std::vector<std::pair<const Drawing*, pugi::xml_node>> poses;
     std::map<std::string, std::pair<const Drawing*, pugi::xml_node>> clipNodes;
 };

@@ -10,68 +10,72 @@
 namespace bake {
 namespace {
 
-constexpr double DEGREE = M_PI / 180;
+constexpr double RADIANS_PER_DEGREE = M_PI / 180;
 
 /// The direction in which the lighter face of a part is moved, per pixel of its `shade`.
-constexpr double LIGHT_X = -1, LIGHT_Y = -0.62;
+constexpr double SHIFT_TO_LIGHT_X = -1, SHIFT_TO_LIGHT_Y = -0.62;
 
 struct Point {
     double x, y;
 };
 
-std::string Polygon(const std::vector<Point>& points) {
-    std::string d;
-    for (auto& point : points) d += (d.empty() ? "M" : "L") + Decimal(point.x) + "," + Decimal(point.y);
-    return d + "Z";
+std::string PolygonPath(const std::vector<Point>& points) {
+    std::string path;
+    for (auto& point : points) path += (path.empty() ? "M" : "L") + FormatNumber(point.x) + "," + FormatNumber(point.y);
+    return path + "Z";
 }
 
-std::string Ellipse(double cx, double cy, double rx, double ry) {
-    std::string radii = "a" + Decimal(rx) + "," + Decimal(ry) + " 0 1 1 ";
-    return "M" + Decimal(cx - rx) + "," + Decimal(cy) + radii + Decimal(2 * rx) + ",0" + radii + Decimal(-2 * rx) +
-           ",0Z";
+std::string EllipsePath(double cx, double cy, double rx, double ry) {
+    std::string radii = "a" + FormatNumber(rx) + "," + FormatNumber(ry) + " 0 1 1 ";
+    return "M" + FormatNumber(cx - rx) + "," + FormatNumber(cy) + radii + FormatNumber(2 * rx) + ",0" + radii +
+           FormatNumber(-2 * rx) + ",0Z";
 }
 
-std::string RoundBox(double x, double y, double width, double height, double r) {
-    r = std::min({r, width / 2, height / 2});
+std::string RoundBoxPath(double x, double y, double width, double height, double radius) {
+    radius = std::min({radius, width / 2, height / 2});
     auto corner = [&](double dx, double dy) {
-        return "a" + Decimal(r) + "," + Decimal(r) + " 0 0 1 " + Decimal(dx) + "," + Decimal(dy);
+        return "a" + FormatNumber(radius) + "," + FormatNumber(radius) + " 0 0 1 " + FormatNumber(dx) + "," +
+               FormatNumber(dy);
     };
-    return "M" + Decimal(x + r) + "," + Decimal(y) + "h" + Decimal(width - 2 * r) + corner(r, r) + "v" +
-           Decimal(height - 2 * r) + corner(-r, r) + "h" + Decimal(2 * r - width) + corner(-r, -r) + "v" +
-           Decimal(2 * r - height) + corner(r, -r) + "Z";
+    return "M" + FormatNumber(x + radius) + "," + FormatNumber(y) + "h" + FormatNumber(width - 2 * radius) +
+           corner(radius, radius) + "v" + FormatNumber(height - 2 * radius) + corner(-radius, radius) + "h" +
+           FormatNumber(2 * radius - width) + corner(-radius, -radius) + "v" + FormatNumber(2 * radius - height) +
+           corner(radius, -radius) + "Z";
 }
 
-std::string Star(double cx, double cy, double radius, double inner, int count, double turned) {
+std::string StarPath(double cx, double cy, double radius, double innerShare, int pointCount, double rotation) {
     std::vector<Point> points;
-    for (int i = 0; i < 2 * count; i++) {
-        double angle = (turned - 90 + i * 180.0 / count) * DEGREE, r = i % 2 ? radius * inner : radius;
-        points.push_back({cx + r * std::cos(angle), cy + r * std::sin(angle)});
+    for (int i = 0; i < 2 * pointCount; i++) {
+        double angle = (rotation - 90 + i * 180.0 / pointCount) * RADIANS_PER_DEGREE,
+               pointRadius = i % 2 ? radius * innerShare : radius;
+        points.push_back({cx + pointRadius * std::cos(angle), cy + pointRadius * std::sin(angle)});
     }
-    return Polygon(points);
+    return PolygonPath(points);
 }
 
-std::string Swing(double cx, double cy, double radius, double from, double to, double width) {
+std::string SwingPath(double cx, double cy, double radius, double fromAngle, double toAngle, double width) {
     constexpr int STEPS = 18;
     std::vector<Point> points;
     for (int side : {0, 1}) {
         for (int i = 0; i <= STEPS; i++) {
-            double t = double(side ? STEPS - i : i) / STEPS, angle = (from + (to - from) * t) * DEGREE;
-            double tip = t < 0.93 ? 1 : (1 - t) / 0.07 * 0.6 + 0.4;
-            double r = radius - side * width * std::pow(t, 0.8) * tip;
-            points.push_back({cx - r * std::sin(angle), cy - r * std::cos(angle)});
+            double progress = double(side ? STEPS - i : i) / STEPS,
+                   angle = (fromAngle + (toAngle - fromAngle) * progress) * RADIANS_PER_DEGREE;
+            double tipWidth = progress < 0.93 ? 1 : (1 - progress) / 0.07 * 0.6 + 0.4;
+            double pointRadius = radius - side * width * std::pow(progress, 0.8) * tipWidth;
+            points.push_back({cx - pointRadius * std::sin(angle), cy - pointRadius * std::cos(angle)});
         }
     }
-    return Polygon(points);
+    return PolygonPath(points);
 }
 
 }  // namespace
 
-Turn operator*(const Turn& a, const Turn& b) {
+LinearTransform operator*(const LinearTransform& a, const LinearTransform& b) {
     return {a.xx * b.xx + a.xy * b.yx, a.yx * b.xx + a.yy * b.yx, a.xx * b.xy + a.xy * b.yy, a.yx * b.xy + a.yy * b.yy};
 }
 
-Turn TurnOf(const std::string& transform) {
-    Turn turn;
+LinearTransform LinearTransformOf(const std::string& transform) {
+    LinearTransform result;
     std::string text = transform;
     std::replace_if(
         text.begin(), text.end(), [](char c) { return c == ',' || c == '('; }, ' ');
@@ -79,52 +83,56 @@ Turn TurnOf(const std::string& transform) {
     for (std::string function; std::getline(functions, function, ')');) {
         std::istringstream words(function);
         std::string name;
-        std::vector<double> n;
+        std::vector<double> arguments;
         words >> name;
-        for (double value; words >> value;) n.push_back(value);
-        if (n.empty()) continue;
+        for (double value; words >> value;) arguments.push_back(value);
+        if (arguments.empty()) continue;
         if (name == "rotate") {
-            double c = std::cos(n[0] * DEGREE), s = std::sin(n[0] * DEGREE);
-            turn = turn * Turn{c, s, -s, c};
+            double cosine = std::cos(arguments[0] * RADIANS_PER_DEGREE),
+                   sine = std::sin(arguments[0] * RADIANS_PER_DEGREE);
+            result = result * LinearTransform{cosine, sine, -sine, cosine};
         } else if (name == "scale") {
-            turn = turn * Turn{n[0], 0, 0, n.size() > 1 ? n[1] : n[0]};
+            result = result * LinearTransform{arguments[0], 0, 0, arguments.size() > 1 ? arguments[1] : arguments[0]};
         } else if (name == "skewX") {
-            turn = turn * Turn{1, 0, std::tan(n[0] * DEGREE), 1};
+            result = result * LinearTransform{1, 0, std::tan(arguments[0] * RADIANS_PER_DEGREE), 1};
         } else if (name == "skewY") {
-            turn = turn * Turn{1, std::tan(n[0] * DEGREE), 0, 1};
-        } else if (name == "matrix" && n.size() == 6) {
-            turn = turn * Turn{n[0], n[1], n[2], n[3]};
+            result = result * LinearTransform{1, std::tan(arguments[0] * RADIANS_PER_DEGREE), 0, 1};
+        } else if (name == "matrix" && arguments.size() == 6) {
+            result = result * LinearTransform{arguments[0], arguments[1], arguments[2], arguments[3]};
         }
     }
-    return turn;
+    return result;
 }
 
-std::string TowardsLight(const Turn& turn, double distance) {
-    const double area = turn.xx * turn.yy - turn.xy * turn.yx;
-    if (std::abs(area) < 1e-6) return "";
+std::string ShiftTowardsLight(const LinearTransform& transform, double distance) {
+    const double determinant = transform.xx * transform.yy - transform.xy * transform.yx;
+    if (std::abs(determinant) < 1e-6) return "";
     // The distance scales with the part, so that a larger figure has a wider shade.
-    const double way = std::sqrt(std::abs(area)) * distance / area, x = LIGHT_X * way, y = LIGHT_Y * way;
-    return "translate(" + Decimal(turn.yy * x - turn.xy * y) + "," + Decimal(turn.xx * y - turn.yx * x) + ")";
+    const double distanceInPart = std::sqrt(std::abs(determinant)) * distance / determinant,
+                 x = SHIFT_TO_LIGHT_X * distanceInPart, y = SHIFT_TO_LIGHT_Y * distanceInPart;
+    return "translate(" + FormatNumber(transform.yy * x - transform.xy * y) + "," +
+           FormatNumber(transform.xx * y - transform.yx * x) + ")";
 }
 
-std::string OutlineOf(const std::function<double(const char*)>& number) {
-    const double cx = number("cx"), cy = number("cy");
-    if (double swing = number("swing")) return Swing(cx, cy, swing, number("from"), number("to"), number("width"));
-    if (double points = number("points")) {
-        return Star(cx, cy, number("radius"), number("inner"), int(points), number("turned"));
+std::string OutlineFromMeasures(const std::function<double(const char*)>& measure) {
+    const double cx = measure("cx"), cy = measure("cy");
+    if (double swingRadius = measure("swing"))
+        return SwingPath(cx, cy, swingRadius, measure("from"), measure("to"), measure("width"));
+    if (double points = measure("points")) {
+        return StarPath(cx, cy, measure("radius"), measure("inner"), int(points), measure("turned"));
     }
-    if (double rx = number("rx")) {
-        double ry = number("ry");
-        return Ellipse(cx, cy, rx, ry ? ry : rx);
+    if (double rx = measure("rx")) {
+        double ry = measure("ry");
+        return EllipsePath(cx, cy, rx, ry ? ry : rx);
     }
-    if (double width = number("width")) {
-        double height = number("height");
-        return RoundBox(number("x"), number("y"), width, height ? height : width, number("r"));
+    if (double width = measure("width")) {
+        double height = measure("height");
+        return RoundBoxPath(measure("x"), measure("y"), width, height ? height : width, measure("r"));
     }
     return "";
 }
 
-std::string Decimal(double value) {
+std::string FormatNumber(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "%.3f", value);
     std::string number = text;
@@ -133,7 +141,7 @@ std::string Decimal(double value) {
     return number == "-0" ? "0" : number;
 }
 
-std::optional<double> NumberIn(const std::string& text) {
+std::optional<double> ParseNumber(const std::string& text) {
     char* end;
     const double value = std::strtod(text.c_str(), &end);
     if (text.empty() || *end) return {};

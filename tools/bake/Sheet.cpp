@@ -22,167 +22,171 @@ using Json = nlohmann::ordered_json;
 
 /// The limits for the sides of a page at 1x. The 2x version of the largest page is the largest size that all graphics
 /// chips support.
-constexpr int NARROWEST_PAGE = 32, LARGEST_PAGE = 2048;
+constexpr int MIN_PAGE_WIDTH = 32, MAX_PAGE_SIZE = 2048;
 /// The free space around each picture at 1x, so that neighbours do not show at its edges when it is scaled.
-constexpr int MARGIN = 1;
+constexpr int SPRITE_MARGIN = 1;
 
 /// The place of a frame's picture, or of a part of it, on a page, in 1x pixels.
-struct Place {
-    int frame = 0;
-    Box part{};  // the part of the picture, in the picture's own pixels
-    int page = -1, x = 0, y = 0;
+struct Placement {
+    int frameIndex = 0;
+    Box partBox{};  // the part of the picture, in the picture's own pixels
+    int pageIndex = -1, x = 0, y = 0;
 };
 
 struct Layout {
-    std::vector<Place> places;  // in the order of the frames
-    std::vector<Box> pages;
+    std::vector<Placement> placements;  // in the order of the frames
+    std::vector<Box> pageSizes;
 };
 
 /// Removes duplicate frames. The clips of a figure often contain the same pose.
 void MergeEqualFrames(Sheet& sheet) {
-    std::vector<Frame> kept;
-    std::vector<int> index;
+    std::vector<Frame> uniqueFrames;
+    std::vector<int> newIndices;
     for (auto& frame : sheet.frames) {
-        auto same = std::find_if(kept.begin(), kept.end(), [&](const Frame& other) {
+        auto equalFrame = std::find_if(uniqueFrames.begin(), uniqueFrames.end(), [&](const Frame& other) {
             return other.offset == frame.offset && other.picture == frame.picture;
         });
-        index.push_back(int(same - kept.begin()));
-        if (same == kept.end()) kept.push_back(std::move(frame));
+        newIndices.push_back(int(equalFrame - uniqueFrames.begin()));
+        if (equalFrame == uniqueFrames.end()) uniqueFrames.push_back(std::move(frame));
     }
     for (auto& clip : sheet.clips) {
-        for (int& frame : clip.frames) frame = index[frame];
+        for (int& frame : clip.frames) frame = newIndices[frame];
     }
-    sheet.frames = std::move(kept);
+    sheet.frames = std::move(uniqueFrames);
 }
 
 /// Places the rectangles on a page of this width. Returns false if some do not fit.
 bool PackPage(std::vector<stbrp_rect>& rects, int width) {
     std::vector<stbrp_node> nodes(width);
     stbrp_context context;
-    stbrp_init_target(&context, width, LARGEST_PAGE, nodes.data(), int(nodes.size()));
+    stbrp_init_target(&context, width, MAX_PAGE_SIZE, nodes.data(), int(nodes.size()));
     return stbrp_pack_rects(&context, rects.data(), int(rects.size()));
 }
 
 /// Returns the area of the page that the rectangles need.
-int Area(const std::vector<stbrp_rect>& rects) {
+int UsedPageArea(const std::vector<stbrp_rect>& rects) {
     int width = 0, height = 0;
     for (auto& rect : rects) width = std::max(width, rect.x + rect.w), height = std::max(height, rect.y + rect.h);
     return width * height;
 }
 
 /// Places the rectangles on as few new pages as possible. Their positions are multiples of `unit`.
-void PackGroup(std::vector<stbrp_rect> waiting, int unit, Layout& layout) {
-    const int largest = LARGEST_PAGE / unit;
+void PackOntoNewPages(std::vector<stbrp_rect> remaining, int gridSize, Layout& layout) {
+    const int maxPageSize = MAX_PAGE_SIZE / gridSize;
     // For unit 1 the margin is on both sides of each place. Otherwise it is only before each place, and once after the
     // last.
-    const int before = unit == 1 ? MARGIN : 2 * MARGIN, behind = unit == 1 ? 0 : 2 * MARGIN;
-    while (!waiting.empty()) {
+    const int marginBefore = gridSize == 1 ? SPRITE_MARGIN : 2 * SPRITE_MARGIN,
+              marginAfter = gridSize == 1 ? 0 : 2 * SPRITE_MARGIN;
+    while (!remaining.empty()) {
         // Tries all widths and takes the smallest page. If no page is large enough, fills the largest one.
-        std::vector<stbrp_rect> best = waiting;
-        bool isWhole = PackPage(best, largest);
-        for (int width = NARROWEST_PAGE / unit; width < largest; width += 32 / unit) {
-            std::vector<stbrp_rect> packed = waiting;
-            if (!PackPage(packed, width)) continue;
-            if (!isWhole || Area(packed) < Area(best)) best = std::move(packed);
-            isWhole = true;
+        std::vector<stbrp_rect> smallestPacking = remaining;
+        bool fitsOnePage = PackPage(smallestPacking, maxPageSize);
+        for (int width = MIN_PAGE_WIDTH / gridSize; width < maxPageSize; width += 32 / gridSize) {
+            std::vector<stbrp_rect> packing = remaining;
+            if (!PackPage(packing, width)) continue;
+            if (!fitsOnePage || UsedPageArea(packing) < UsedPageArea(smallestPacking))
+                smallestPacking = std::move(packing);
+            fitsOnePage = true;
         }
-        waiting = std::move(best);
+        remaining = std::move(smallestPacking);
 
-        Box page{0, 0, 1, 1};
-        std::vector<stbrp_rect> left;
-        for (auto& rect : waiting) {
+        Box pageSize{0, 0, 1, 1};
+        std::vector<stbrp_rect> unplaced;
+        for (auto& rect : remaining) {
             if (!rect.was_packed) {
-                left.push_back(rect);
+                unplaced.push_back(rect);
                 continue;
             }
-            Place& place = layout.places[rect.id];
-            place.page = int(layout.pages.size());
-            place.x = rect.x * unit + before, place.y = rect.y * unit + before;
-            page.width = std::max(page.width, (rect.x + rect.w) * unit + behind);
-            page.height = std::max(page.height, (rect.y + rect.h) * unit + behind);
+            Placement& placement = layout.placements[rect.id];
+            placement.pageIndex = int(layout.pageSizes.size());
+            placement.x = rect.x * gridSize + marginBefore, placement.y = rect.y * gridSize + marginBefore;
+            pageSize.width = std::max(pageSize.width, (rect.x + rect.w) * gridSize + marginAfter);
+            pageSize.height = std::max(pageSize.height, (rect.y + rect.h) * gridSize + marginAfter);
         }
-        layout.pages.push_back(page);
-        waiting = std::move(left);
+        layout.pageSizes.push_back(pageSize);
+        remaining = std::move(unplaced);
     }
 }
 
-Layout Pack(const std::vector<Frame>& frames, int unit, bool isFigure) {
+Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool isFigure) {
     std::vector<std::vector<Box>> parts(frames.size());
-    ShareOut(frames.size(), [&](std::size_t i) {
+    RunInParallel(frames.size(), [&](std::size_t i) {
         const Picture& picture = frames[i].picture;
         parts[i] = {{0, 0, picture.Width(), picture.Height()}};
-        if (isFigure) parts[i] = PartsOf(picture, 2 * unit);
+        if (isFigure) parts[i] = SplitIntoParts(picture, 2 * gridSize);
     });
 
     Layout layout;
-    const int largest = LARGEST_PAGE / unit;
+    const int maxPageSize = MAX_PAGE_SIZE / gridSize;
     std::map<std::string, std::vector<stbrp_rect>> groups;
     for (int i = 0; i < int(frames.size()); i++) {
         for (auto& part : parts[i]) {
-            const int width = (part.width / 2 + 2 * MARGIN) / unit, height = (part.height / 2 + 2 * MARGIN) / unit;
-            if (std::max(width, height) > largest) throw std::runtime_error(frames[i].name + " is too large");
-            groups[frames[i].page].push_back({int(layout.places.size()), width, height, 0, 0, 0});
-            layout.places.push_back({i, part});
+            const int width = (part.width / 2 + 2 * SPRITE_MARGIN) / gridSize,
+                      height = (part.height / 2 + 2 * SPRITE_MARGIN) / gridSize;
+            if (std::max(width, height) > maxPageSize) throw std::runtime_error(frames[i].name + " is too large");
+            groups[frames[i].page].push_back({int(layout.placements.size()), width, height, 0, 0, 0});
+            layout.placements.push_back({i, part});
         }
     }
-    for (auto& [word, waiting] : groups) PackGroup(waiting, unit, layout);
+    for (auto& [groupName, rects] : groups) PackOntoNewPages(rects, gridSize, layout);
     return layout;
 }
 
 /// Repeats the edge pixels of a picture in the margin around it.
-void Bleed(Picture& page, const Box& box, int margin) {
-    auto nearest = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
+void RepeatEdgePixels(Picture& page, const Box& box, int margin) {
+    auto clampInside = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
     for (int y = box.y - margin; y < box.y + box.height + margin; y++) {
         for (int x = box.x - margin; x < box.x + box.width + margin; x++) {
-            page.Row(y)[x] = page.Row(nearest(y, box.y, box.height))[nearest(x, box.x, box.width)];
+            page.Row(y)[x] = page.Row(clampInside(y, box.y, box.height))[clampInside(x, box.x, box.width)];
         }
     }
 }
 
 /// Paints a page at 1, 1.5 or 2 times the size of its layout.
-Picture Paint(const std::vector<Frame>& frames, const Layout& layout, int number, double scale, bool isFigure) {
-    Picture page(int(layout.pages[number].width * scale), int(layout.pages[number].height * scale)), picture;
+Picture PaintPage(const std::vector<Frame>& frames, const Layout& layout, int pageIndex, double scale, bool isFigure) {
+    Picture page(int(layout.pageSizes[pageIndex].width * scale), int(layout.pageSizes[pageIndex].height * scale)),
+        picture;
     auto scaled = [scale](int length) { return int(length * scale); };
-    int shown = -1;
-    for (auto& place : layout.places) {
-        if (place.page != number || !place.part.width) continue;
-        if (std::exchange(shown, place.frame) != place.frame) {
-            picture = frames[shown].picture;
-            if (scale != 2) picture = scale == 1 ? picture.Half() : picture.ThreeQuarters();
+    int currentFrame = -1;
+    for (auto& placement : layout.placements) {
+        if (placement.pageIndex != pageIndex || !placement.partBox.width) continue;
+        if (std::exchange(currentFrame, placement.frameIndex) != placement.frameIndex) {
+            picture = frames[currentFrame].picture;
+            if (scale != 2) picture = scale == 1 ? picture.HalfSize() : picture.ThreeQuarterSize();
         }
-        const int x = scaled(place.x), y = scaled(place.y);
-        const Box part{scaled(place.part.x / 2), scaled(place.part.y / 2), scaled(place.part.width / 2),
-                       scaled(place.part.height / 2)};
+        const int x = scaled(placement.x), y = scaled(placement.y);
+        const Box part{scaled(placement.partBox.x / 2), scaled(placement.partBox.y / 2),
+                       scaled(placement.partBox.width / 2), scaled(placement.partBox.height / 2)};
         if (!isFigure) {
             page.Paste(picture, x, y);
-            Bleed(page, {x, y, part.width, part.height}, int(MARGIN * scale));
+            RepeatEdgePixels(page, {x, y, part.width, part.height}, int(SPRITE_MARGIN * scale));
             continue;
         }
         // Includes one more pixel on each side, so that the cuts between parts are invisible when the picture is
         // enlarged.
         const int left = std::max(part.x - 1, 0), right = std::min(part.x + part.width + 1, picture.Width());
         const int top = std::max(part.y - 1, 0), bottom = std::min(part.y + part.height + 1, picture.Height());
-        page.Paste(picture.Cut({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
+        page.Paste(picture.Crop({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
     }
     return page;
 }
 
-fs::path PageFile(const fs::path& base, int page, bool isFine) {
+fs::path PagePath(const fs::path& basePath, int page, bool isHighResolution) {
     std::string number = page ? " page " + std::to_string(page + 1) : "";
-    return base.string() + number + (isFine ? "_HD.png" : ".png");
+    return basePath.string() + number + (isHighResolution ? "_HD.png" : ".png");
 }
 
-Json Describe(const Frame& frame, std::span<const Place> places, double scale, bool isFigure) {
+Json ToJson(const Frame& frame, std::span<const Placement> placements, double scale, bool isFigure) {
     auto scaled = [scale](int length) { return int(length * scale); };
     Json json = {{"name", frame.name}};
-    if (places.size() == 1) {
-        json["page"] = places[0].page;
-        json["x"] = scaled(places[0].x), json["y"] = scaled(places[0].y);
+    if (placements.size() == 1) {
+        json["page"] = placements[0].pageIndex;
+        json["x"] = scaled(placements[0].x), json["y"] = scaled(placements[0].y);
     }
     json["w"] = scaled(frame.picture.Width() / 2), json["h"] = scaled(frame.picture.Height() / 2);
     json["ox"] = isFigure ? scaled(frame.offset[0] / 2) : 0, json["oy"] = isFigure ? scaled(frame.offset[1] / 2) : 0;
-    if (places.size() > 1) {  // page, position on the page, size, position in the picture
-        for (auto& [number, part, page, x, y] : places) {
+    if (placements.size() > 1) {  // page, position on the page, size, position in the picture
+        for (auto& [number, part, page, x, y] : placements) {
             json["parts"].push_back({page, scaled(x), scaled(y), scaled(part.width / 2), scaled(part.height / 2),
                                      scaled(part.x / 2), scaled(part.y / 2)});
         }
@@ -193,14 +197,18 @@ Json Describe(const Frame& frame, std::span<const Place> places, double scale, b
     return json;
 }
 
-Json Describe(const Clip& clip) {
+Json ToJson(const Clip& clip) {
     Json events = Json::array();
     for (auto& event : clip.events) events.push_back({{"frame", event.frame}, {"text", event.text}});
-    return {{"name", clip.name}, {"rate", clip.rate}, {"loop", clip.loop}, {"frames", clip.frames}, {"events", events}};
+    return {{"name", clip.name},
+            {"rate", clip.frameRate},
+            {"loop", clip.isLoop},
+            {"frames", clip.frames},
+            {"events", events}};
 }
 
 /// Writes one line for each frame and clip, which is compact and still readable for debugging.
-std::string Lines(const std::vector<Json>& items) {
+std::string FormatOnePerLine(const std::vector<Json>& items) {
     std::string text;
     for (auto& item : items) text += (text.empty() ? "\n  " : ",\n  ") + item.dump();
     return "[" + text + "]";
@@ -208,79 +216,87 @@ std::string Lines(const std::vector<Json>& items) {
 
 }  // namespace
 
-void Trim(Frame& frame, int unit) {
-    const Box box = frame.picture.Used();
+void TrimToVisible(Frame& frame, int sizeMultiple) {
+    const Box box = frame.picture.VisibleBox();
     if (!box.width) {  // an empty frame must not enlarge the figure's bounds
         frame.picture = {};
         frame.offset = {};
         return;
     }
-    auto down = [unit](int length) { return int(std::floor(double(length) / unit)) * unit; };
-    auto up = [unit](int length) { return int(std::ceil(double(length) / unit)) * unit; };
+    auto roundDown = [sizeMultiple](int length) {
+        return int(std::floor(double(length) / sizeMultiple)) * sizeMultiple;
+    };
+    auto roundUp = [sizeMultiple](int length) { return int(std::ceil(double(length) / sizeMultiple)) * sizeMultiple; };
     const int x = frame.offset[0] + box.x, y = frame.offset[1] + box.y;
-    frame.offset = {down(x), down(y)};
-    Picture trimmed(up(x + box.width) - frame.offset[0], up(y + box.height) - frame.offset[1]);
-    trimmed.Paste(frame.picture.Cut(box), x - frame.offset[0], y - frame.offset[1]);
+    frame.offset = {roundDown(x), roundDown(y)};
+    Picture trimmed(roundUp(x + box.width) - frame.offset[0], roundUp(y + box.height) - frame.offset[1]);
+    trimmed.Paste(frame.picture.Crop(box), x - frame.offset[0], y - frame.offset[1]);
     frame.picture = std::move(trimmed);
 }
 
-std::vector<int> PagesOf(const Sheet& sheet) {
+std::vector<int> PageIndices(const Sheet& sheet) {
     std::vector<int> pages;
-    for (auto& place : Pack(sheet.frames, 1, false).places) pages.push_back(place.page);
+    for (auto& placement : PackFrames(sheet.frames, 1, false).placements) pages.push_back(placement.pageIndex);
     return pages;
 }
 
-void WriteSheet(Sheet sheet, const fs::path& base, const std::vector<bool>& due) {
+void WriteSheet(Sheet sheet, const fs::path& basePath, const std::vector<bool>& pagesToPaint) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);
-    const Layout layout = Pack(sheet.frames, sheet.fine == 2 ? 1 : 2, isFigure);
-    const int pages = int(layout.pages.size());
-    const std::vector<bool> forms = isFigure ? std::vector{true} : std::vector{true, false};
-    ShareOut(pages * forms.size(), [&](std::size_t i) {
-        const int page = int(i / forms.size());
-        if (page < int(due.size()) && !due[page]) return;
-        const bool isFine = forms[i % forms.size()];
-        const Picture painted = Paint(sheet.frames, layout, page, isFine ? sheet.fine : 1, isFigure);
-        const fs::path file = PageFile(base, page, isFine);
-        isFigure ? painted.Save(file, Art::Figure) : painted.SaveAllColours(file);
+    const Layout layout = PackFrames(sheet.frames, sheet.highResolutionScale == 2 ? 1 : 2, isFigure);
+    const int pageCount = int(layout.pageSizes.size());
+    const std::vector<bool> resolutions = isFigure ? std::vector{true} : std::vector{true, false};
+    RunInParallel(pageCount * resolutions.size(), [&](std::size_t i) {
+        const int page = int(i / resolutions.size());
+        if (page < int(pagesToPaint.size()) && !pagesToPaint[page]) return;
+        const bool isHighResolution = resolutions[i % resolutions.size()];
+        const Picture painted =
+            PaintPage(sheet.frames, layout, page, isHighResolution ? sheet.highResolutionScale : 1, isFigure);
+        const fs::path file = PagePath(basePath, page, isHighResolution);
+        isFigure ? painted.Save(file, ArtKind::Figure) : painted.SaveWithoutPalette(file);
     });
 
-    for (bool isFine : forms) {
-        const double scale = isFine ? sheet.fine : 1;
-        Json names = Json::array();
-        for (int page = 0; page < pages; page++) names.push_back(PageFile(base, page, isFine).filename().string());
+    for (bool isHighResolution : resolutions) {
+        const double scale = isHighResolution ? sheet.highResolutionScale : 1;
+        Json pageNames = Json::array();
+        for (int page = 0; page < pageCount; page++)
+            pageNames.push_back(PagePath(basePath, page, isHighResolution).filename().string());
         // Delete the pages of an earlier, larger version.
-        for (int page = pages; fs::remove(PageFile(base, page, isFine)); page++) {
+        for (int page = pageCount; fs::remove(PagePath(basePath, page, isHighResolution)); page++) {
         }
         std::vector<Json> frames, clips;
         for (int i = 0; i < int(sheet.frames.size()); i++) {
-            const auto places = std::ranges::equal_range(layout.places, i, {}, &Place::frame);
-            frames.push_back(Describe(sheet.frames[i], places, scale, isFigure));
+            const auto placements = std::ranges::equal_range(layout.placements, i, {}, &Placement::frameIndex);
+            frames.push_back(ToJson(sheet.frames[i], placements, scale, isFigure));
         }
-        for (auto& clip : sheet.clips) clips.push_back(Describe(clip));
+        for (auto& clip : sheet.clips) clips.push_back(ToJson(clip));
 
-        fs::path file = base.string() + (isFine ? "_HD.json" : ".json");
+        fs::path file = basePath.string() + (isHighResolution ? "_HD.json" : ".json");
         std::ofstream stream(file);
-        stream << "{\"name\":" << Json(sheet.name) << ",\"scale\":" << scale << ",\"pages\":" << names
-               << ",\n\"frames\":" << Lines(frames) << ",\n\"clips\":" << Lines(clips) << "}\n";
+        stream << "{\"name\":" << Json(sheet.name) << ",\"scale\":" << scale << ",\"pages\":" << pageNames
+               << ",\n\"frames\":" << FormatOnePerLine(frames) << ",\n\"clips\":" << FormatOnePerLine(clips) << "}\n";
         if (!stream.flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
     }
 }
 
-std::vector<fs::path> FigureFiles(const fs::path& base) {
-    return {base.string() + "_HD.json", base.string() + "_HD.png"};
+std::vector<fs::path> FigureFiles(const fs::path& basePath) {
+    return {basePath.string() + "_HD.json", basePath.string() + "_HD.png"};
 }
 
-std::vector<fs::path> AtlasFiles(const fs::path& base) {
-    return {base.string() + ".json", base.string() + ".png", base.string() + "_HD.json", base.string() + "_HD.png"};
+std::vector<fs::path> AtlasFiles(const fs::path& basePath) {
+    return {basePath.string() + ".json", basePath.string() + ".png", basePath.string() + "_HD.json",
+            basePath.string() + "_HD.png"};
 }
 
-void WritePicture(const Picture& picture, const fs::path& base) {
-    ShareOut(2, [&](std::size_t isFine) {
-        isFine ? picture.Save(base.string() + "_HD.png") : picture.Half().Save(base.string() + ".png");
+void WritePicture(const Picture& picture, const fs::path& basePath) {
+    RunInParallel(2, [&](std::size_t isHighResolution) {
+        isHighResolution ? picture.Save(basePath.string() + "_HD.png")
+                         : picture.HalfSize().Save(basePath.string() + ".png");
     });
 }
 
-std::vector<fs::path> PictureFiles(const fs::path& base) { return {base.string() + ".png", base.string() + "_HD.png"}; }
+std::vector<fs::path> PictureFiles(const fs::path& basePath) {
+    return {basePath.string() + ".png", basePath.string() + "_HD.png"};
+}
 
 }  // namespace bake

@@ -7,21 +7,21 @@
 
 namespace bake {
 
-/// One note as it is played. Times are in seconds, `strength` is from 1 to 127.
+/// One note as it is played. Times are in seconds, `velocity` is from 1 to 127.
 struct Note {
     double start, length;
-    int key, strength;
+    int key, velocity;
 };
 
 /// One player with an instrument.
 struct Part {
     TextLine line;  // its line in the source, for error messages
     std::string name, instrument;
-    double level = 0.8, side = 0, hall = 0.4;  // side: from -1 (left) to 1 (right); hall: amount of reverb
-    double ring = 1;                           // factor for the length of notes
-    double strum = 0;                          // seconds between the notes of a chord
-    double swell = 0;                          // how much long notes grow louder and quieter, from 0 to 1
-    int around = 60;                           // the MIDI key around which chords are played
+    double level = 0.8, pan = 0, reverb = 0.4;  // side: from -1 (left) to 1 (right); hall: amount of reverb
+    double lengthFactor = 1;                    // factor for the length of notes
+    double strumDelay = 0;                      // seconds between the notes of a chord
+    double swell = 0;                           // how much long notes grow louder and quieter, from 0 to 1
+    int centreKey = 60;                         // the MIDI key around which chords are played
     std::vector<Note> notes;
 };
 
@@ -30,7 +30,7 @@ struct Song {
     std::vector<Part> parts;
     double seconds = 0;
     double loudness = -18;
-    bool loops = false;
+    bool isLoop = false;
 };
 
 Song ReadSong(const std::filesystem::path& file);

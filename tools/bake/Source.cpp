@@ -8,20 +8,20 @@ namespace fs = std::filesystem;
 namespace bake {
 
 SourceFile::SourceFile(const fs::path& path) : path(path), text(ReadText(path)) {
-    auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata);
-    if (!result) throw SourceError(path, LineAt(result.offset), result.description());
+    auto parseResult = document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata);
+    if (!parseResult) throw SourceError(path, LineAt(parseResult.offset), parseResult.description());
     document.find_node([&](pugi::xml_node node) {
-        if (auto id = node.attribute("id"); id && std::strcmp(node.name(), "put")) byId.emplace(id.value(), node);
+        if (auto id = node.attribute("id"); id && std::strcmp(node.name(), "put")) nodesById.emplace(id.value(), node);
         return false;
     });
 }
 
 pugi::xml_node SourceFile::Find(const std::string& id) const {
-    const auto found = byId.find(id);
-    return found == byId.end() ? pugi::xml_node() : found->second;
+    const auto found = nodesById.find(id);
+    return found == nodesById.end() ? pugi::xml_node() : found->second;
 }
 
-std::set<std::string> SourceFile::Ids() const {
+std::set<std::string> SourceFile::TopLevelIds() const {
     std::set<std::string> ids;
     for (auto node : Root().children()) {
         if (auto id = node.attribute("id")) ids.insert(id.value());
@@ -29,8 +29,8 @@ std::set<std::string> SourceFile::Ids() const {
     return ids;
 }
 
-SourceError SourceFile::Fault(pugi::xml_node at, const std::string& message) const {
-    return SourceError(path, LineAt(at.offset_debug()), message);
+SourceError SourceFile::ErrorAt(pugi::xml_node node, const std::string& message) const {
+    return SourceError(path, LineAt(node.offset_debug()), message);
 }
 
 int SourceFile::LineAt(std::ptrdiff_t offset) const {
@@ -38,21 +38,22 @@ int SourceFile::LineAt(std::ptrdiff_t offset) const {
     return 1 + int(std::count(text.begin(), text.begin() + offset, '\n'));
 }
 
-Library::Library(const Folders& folders)
+SourceCache::SourceCache(const Folders& folders)
     : palette(ReadColours(folders.content / "art" / "Colours.txt")), folder(folders.content / "art") {}
 
-const SourceFile& Library::Open(const std::string& name, const SourceFile& askingFile, pugi::xml_node asker) {
-    if (const SourceFile* file = Find(name)) return *file;
-    throw askingFile.Fault(asker, "no file " + name);
+const SourceFile& SourceCache::Open(const std::string& name, const SourceFile& referringFile,
+                                    pugi::xml_node referringNode) {
+    if (const SourceFile* file = OpenIfExists(name)) return *file;
+    throw referringFile.ErrorAt(referringNode, "no file " + name);
 }
 
-const SourceFile& Library::Open(const std::string& name) {
-    if (const SourceFile* file = Find(name)) return *file;
+const SourceFile& SourceCache::Open(const std::string& name) {
+    if (const SourceFile* file = OpenIfExists(name)) return *file;
     throw SourceError(folder / name, 0, "cannot be read");
 }
 
-const SourceFile* Library::Find(const std::string& name) {
-    std::lock_guard lock(guard);
+const SourceFile* SourceCache::OpenIfExists(const std::string& name) {
+    std::lock_guard lock(mutex);
     auto& file = files[name];
     if (!file && fs::is_regular_file(folder / name)) file = std::make_unique<SourceFile>(folder / name);
     return file.get();

@@ -19,9 +19,9 @@ public:
     /// element to insert.
     pugi::xml_node Find(const std::string& id) const;
     /// Returns the ids of the top-level elements.
-    std::set<std::string> Ids() const;
-    SourceError Fault(pugi::xml_node at, const std::string& message) const;
-    std::string Name() const { return path.filename().string(); }
+    std::set<std::string> TopLevelIds() const;
+    SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
+    std::string FileName() const { return path.filename().string(); }
 
 private:
     int LineAt(std::ptrdiff_t offset) const;
@@ -29,26 +29,26 @@ private:
     std::filesystem::path path;
     std::string text;
     pugi::xml_document document;
-    std::map<std::string, pugi::xml_node, std::less<>> byId;
+    std::map<std::string, pugi::xml_node, std::less<>> nodesById;
 };
 
 /// A cache of the sources below content/art/ that a drawing uses. Thread-safe.
-class Library {
+class SourceCache {
 public:
-    explicit Library(const Folders& folders);
+    explicit SourceCache(const Folders& folders);
 
-    /// Returns a file. Throws a SourceError at the line of `asker` if it does not exist.
-    const SourceFile& Open(const std::string& name, const SourceFile& askingFile, pugi::xml_node asker);
+    /// Returns a file. Throws a SourceError at the line of `referringNode` if it does not exist.
+    const SourceFile& Open(const std::string& name, const SourceFile& referringFile, pugi::xml_node referringNode);
     const SourceFile& Open(const std::string& name);
 
-    const Colours palette;
+    const NamedValues palette;
 
 private:
     /// Returns null if the file does not exist.
-    const SourceFile* Find(const std::string& name);
+    const SourceFile* OpenIfExists(const std::string& name);
 
     std::filesystem::path folder;
-    std::mutex guard;
+    std::mutex mutex;
     std::map<std::string, std::unique_ptr<SourceFile>> files;
 };
 

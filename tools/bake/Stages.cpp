@@ -43,158 +43,165 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr double USUAL_SHARE = 0.93;  // below 1, because some enemies always get away
-constexpr double STARS[] = {0.4, 0.7, 1};
+constexpr double DEFAULT_EXPERIENCE_SHARE = 0.93;  // below 1, because some enemies always get away
+constexpr double STAR_SHARES[] = {0.4, 0.7, 1};
 
-constexpr const char* GO_ON[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
-constexpr const char *ONLY_IN_STORIES[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
-                     *ONLY_ON_STORY_WAYS[] = {"tutorial0", "hasComic", "comic"};
+constexpr const char* MEMBERS_FROM_PREVIOUS_LEVEL[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
+constexpr const char *STORY_ONLY_MEMBERS[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
+                     *STORY_ONLY_POINT_MEMBERS[] = {"tutorial0", "hasComic", "comic"};
 /// The categories that a challenge can forbid, if the level has units of this and of other categories. Each difficulty
 /// forbids a different one.
-constexpr const char* CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
+constexpr const char* FORBIDDABLE_CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
 
-constexpr int SHOTS = 3, TRAPS = 6;
+constexpr int PROJECTILE_COUNT = 3, TRAP_COUNT = 6;
 /// The Summoner has two more slots than levels. The unit of a card that is won during the battle may fill all of them.
-constexpr int MORE_SLOTS_THAN_LEVELS = 2;
+constexpr int EXTRA_UNIT_SLOTS = 2;
 
-std::string NameOf(pugi::xml_node item) {
+std::string ItemName(pugi::xml_node item) {
     for (const char* member : {"name", "classType"})
         if (auto name = item.child(member)) return name.text().get();
     return "";
 }
 
-pugi::xml_node Namesake(pugi::xml_node item, pugi::xml_node list) {
-    const std::string name = NameOf(item);
+pugi::xml_node FindItemWithSameName(pugi::xml_node item, pugi::xml_node list) {
+    const std::string name = ItemName(item);
     if (name.empty()) return {};
-    return list.find_child([&](pugi::xml_node other) { return NameOf(other) == name; });
+    return list.find_child([&](pugi::xml_node other) { return ItemName(other) == name; });
 }
 
-/// Copies all members from `from` that `record` does not set itself and does not exclude with `without`.
-void TakeOver(const Records& records, pugi::xml_node record, pugi::xml_node from) {
+/// Copies all members from `from` that `record` does not set itself and does not exclude with `excludedMembers`.
+void InheritMembers(const ContentReader& content, pugi::xml_node record, pugi::xml_node parentRecord) {
     std::istringstream words(record.attribute("without").value());
-    const std::set<std::string> without(std::istream_iterator<std::string>(words), {});
+    const std::set<std::string> excludedMembers(std::istream_iterator<std::string>(words), {});
     std::vector<std::string> names;
-    for (auto member : from.children()) names.push_back(member.name());
-    for (auto& word : without)
-        if (const std::string meant = SuggestNearest(word, names); !from.child(word.c_str()) && !meant.empty())
-            throw records.Fault(record, "`without` names " + word + ", which is not there" + meant);
-    for (auto member : from.children())
-        if (!record.child(member.name()) && !without.count(member.name())) record.append_copy(member);
+    for (auto member : parentRecord.children()) names.push_back(member.name());
+    for (auto& excluded : excludedMembers)
+        if (const std::string suggestion = SuggestNearest(excluded, names);
+            !parentRecord.child(excluded.c_str()) && !suggestion.empty())
+            throw content.ErrorAt(record, "`without` names " + excluded + ", which is not there" + suggestion);
+    for (auto member : parentRecord.children())
+        if (!record.child(member.name()) && !excludedMembers.count(member.name())) record.append_copy(member);
 }
 
-void RemoveOwnWords(pugi::xml_node node) {
-    for (const char* word : {"from", "without", "times"}) node.remove_attribute(word);
-    for (auto child : node.children()) RemoveOwnWords(child);
+void RemoveBakerAttributes(pugi::xml_node node) {
+    for (const char* attribute : {"from", "without", "times"}) node.remove_attribute(attribute);
+    for (auto child : node.children()) RemoveBakerAttributes(child);
 }
 
 /// The parts of a stage's name, such as "Story/Easy/Level 5".
-struct Name {
-    explicit Name(const std::string& stage) {
+struct StageName {
+    explicit StageName(const std::string& stage) {
         const fs::path path(stage);
         level = path.filename().string();
         difficulty = path.parent_path().filename().string();
         mode = path.parent_path().parent_path().string();
     }
     /// Returns the stage that this one inherits from by default, or an empty text.
-    std::string Model() const {
+    std::string ParentStage() const {
         if (mode == "Challenge") return "Story/" + difficulty + "/" + level;
         return difficulty == "Hard" ? "Story/Medium/" + level : difficulty == "Medium" ? "Story/Easy/" + level : "";
     }
     std::string mode, difficulty, level;
 };
 
-class Stages {
+class StageInheritance {
 public:
-    explicit Stages(Records& records) : records(records) {}
+    explicit StageInheritance(ContentReader& content) : content(content) {}
 
     /// Returns a stage with everything that it inherits.
-    pugi::xml_node Whole(const std::string& stage) {
-        if (auto known = read.find(stage); known != read.end()) return known->second.document_element();
-        const auto source = records.Root("Levels/" + stage + ".xml");
-        auto root = source ? read[stage].append_copy(source) : LikeItsModel(stage);
+    pugi::xml_node CompleteStage(const std::string& stage) {
+        if (auto finishedStage = stageDocuments.find(stage); finishedStage != stageDocuments.end())
+            return finishedStage->second.document_element();
+        const auto source = content.Root("Levels/" + stage + ".xml");
+        auto root = source ? stageDocuments[stage].append_copy(source) : CreateFromParentStage(stage);
         auto info = root.child("sceneInfo");
         for (auto member : info.children())
-            if (auto from = member.attribute("from"))
-                for (auto item : Other(stage, member, from).child(member.name()).children()) member.append_copy(item);
-        if (auto from = root.attribute("from")) {
-            auto other = Other(stage, root, from);
-            pugi::xml_document untold;
-            if (Name(stage).mode == "Challenge" && Name(from.value()).mode == "Story")
-                other = WithoutTales(untold.append_copy(other));
+            if (auto sourceStage = member.attribute("from"))
+                for (auto item : ReadOtherStage(stage, member, sourceStage).child(member.name()).children())
+                    member.append_copy(item);
+        if (auto parentStage = root.attribute("from")) {
+            auto parentInfo = ReadOtherStage(stage, root, parentStage);
+            pugi::xml_document storyCopy;
+            if (StageName(stage).mode == "Challenge" && StageName(parentStage.value()).mode == "Story")
+                parentInfo = RemoveStoryMembers(storyCopy.append_copy(parentInfo));
             for (auto member : info.children())
                 for (auto item : member.children())
-                    if (auto namesake = Namesake(item, other.child(member.name()))) TakeOver(records, item, namesake);
-            TakeOver(records, info, other);
+                    if (auto parentItem = FindItemWithSameName(item, parentInfo.child(member.name())))
+                        InheritMembers(content, item, parentItem);
+            InheritMembers(content, info, parentInfo);
         }
-        if (Name(stage).Model().empty()) GoOn(info, LevelNamed(records, Name(stage).level).previous_sibling("Level"));
+        if (StageName(stage).ParentStage().empty())
+            CopyFromPreviousLevel(info, FindLevel(content, StageName(stage).level).previous_sibling("Level"));
         return root;
     }
 
 private:
-    void GoOn(pugi::xml_node info, pugi::xml_node levelBefore) {
-        for (const char* member : GO_ON)
-            if (levelBefore && !info.child(member))
-                info.append_copy(Whole("Story/Easy/" + std::string(levelBefore.attribute("name").value()))
+    void CopyFromPreviousLevel(pugi::xml_node info, pugi::xml_node previousLevel) {
+        for (const char* member : MEMBERS_FROM_PREVIOUS_LEVEL)
+            if (previousLevel && !info.child(member))
+                info.append_copy(CompleteStage("Story/Easy/" + std::string(previousLevel.attribute("name").value()))
                                      .child("sceneInfo")
                                      .child(member));
     }
-    pugi::xml_node LikeItsModel(const std::string& stage) {
-        const Name name(stage);
-        const std::string model = name.Model();
-        const auto level = LevelNamed(records, name.level);
-        if (model.empty()) Miss(level, stage);
-        auto root = read[stage].append_child("SceneInfoHandler");
-        TakeOrigin(root, level);
-        root.append_attribute("from") = model.c_str();
+    pugi::xml_node CreateFromParentStage(const std::string& stage) {
+        const StageName name(stage);
+        const std::string parentStage = name.ParentStage();
+        const auto levelEntry = FindLevel(content, name.level);
+        if (parentStage.empty()) RequireStageFile(levelEntry, stage);
+        auto root = stageDocuments[stage].append_child("SceneInfoHandler");
+        CopyOrigin(root, levelEntry);
+        root.append_attribute("from") = parentStage.c_str();
         auto info = root.append_child("sceneInfo");
         if (name.mode == "Challenge") {
             info.append_attribute("without") = "mapPans";
             auto star = info.append_child("starScoreConditions").append_child("StarScoreCondition");
             SetValue(star, "type", "EnemyDefeated");
-            SetValue(star, "triggerName", LastToFall(Whole(model).child("sceneInfo")));
+            SetValue(star, "triggerName", LastRequiredGroup(CompleteStage(parentStage).child("sceneInfo")));
             SetValue(star, "starAmt", "1");
         }
         return root;
     }
 
-    static pugi::xml_node WithoutTales(pugi::xml_node info) {
-        for (const char* member : ONLY_IN_STORIES) info.remove_child(member);
+    static pugi::xml_node RemoveStoryMembers(pugi::xml_node info) {
+        for (const char* member : STORY_ONLY_MEMBERS) info.remove_child(member);
         for (auto point : info.child("pathPoints").children())
-            for (const char* member : ONLY_ON_STORY_WAYS) point.remove_child(member);
+            for (const char* member : STORY_ONLY_POINT_MEMBERS) point.remove_child(member);
         return info;
     }
     /// Returns the last group that the Summoner must defeat to go on, or the last group of the stage if there is none.
-    static std::string LastToFall(pugi::xml_node info) {
-        std::string last = NameOf(info.child("enemySpawns").last_child());
+    static std::string LastRequiredGroup(pugi::xml_node info) {
+        std::string lastGroup = ItemName(info.child("enemySpawns").last_child());
         for (auto point : info.child("pathPoints").children())
             if (auto group = point.child("stayInBattleCond").child("affectedEnemySpawns").last_child())
-                last = group.text().get();
-        return last;
+                lastGroup = group.text().get();
+        return lastGroup;
     }
 
-    void Miss(pugi::xml_node asker, const std::string& stage) const {
+    void RequireStageFile(pugi::xml_node referringNode, const std::string& stage) const {
         const fs::path path("Levels/" + stage);
-        records.Need(asker, path.parent_path().string() + "/", path.filename().string());
+        content.RequireTemplate(referringNode, path.parent_path().string() + "/", path.filename().string());
     }
 
-    pugi::xml_node Other(const std::string& stage, pugi::xml_node asker, pugi::xml_attribute from) {
-        const std::string other = from.value(), list = asker.name();
-        const Name name(other);
-        underWay.insert(stage + list);
-        if (underWay.contains(other + list)) throw records.Fault(asker, "the stage starts from itself");
-        if (name.Model().empty() || !LevelNamed(records, name.level)) Miss(asker, other);
-        auto info = Whole(other).child("sceneInfo");
-        underWay.erase(stage + list);
+    pugi::xml_node ReadOtherStage(const std::string& stage, pugi::xml_node referringNode,
+                                  pugi::xml_attribute sourceStage) {
+        const std::string otherStage = sourceStage.value(), memberName = referringNode.name();
+        const StageName name(otherStage);
+        listsBeingRead.insert(stage + memberName);
+        if (listsBeingRead.contains(otherStage + memberName))
+            throw content.ErrorAt(referringNode, "the stage starts from itself");
+        if (name.ParentStage().empty() || !FindLevel(content, name.level)) RequireStageFile(referringNode, otherStage);
+        auto info = CompleteStage(otherStage).child("sceneInfo");
+        listsBeingRead.erase(stage + memberName);
         return info;
     }
 
-    Records& records;
-    std::map<std::string, pugi::xml_document> read;
-    std::set<std::string> underWay;  // lists that are being read from other stages, to detect circles
+    ContentReader& content;
+    std::map<std::string, pugi::xml_document> stageDocuments;
+    std::set<std::string> listsBeingRead;  // lists that are being read from other stages, to detect circles
 };
 
 /// Returns all enemy groups that are not disabled.
-std::vector<pugi::xml_node> Groups(pugi::xml_node info) {
+std::vector<pugi::xml_node> EnabledGroups(pugi::xml_node info) {
     std::vector<pugi::xml_node> groups;
     for (auto group : info.child("enemySpawns").children())
         if (ValueOf(group, "disabled") != "true") groups.push_back(group);
@@ -203,50 +210,52 @@ std::vector<pugi::xml_node> Groups(pugi::xml_node info) {
 
 /// Calls `visit` for each class of enemies in a group, with its number.
 template <class Visit>
-void EachMember(pugi::xml_node group, Visit visit) {
-    for (auto members : group.child("multipleSpawns").children())
-        visit(members, ValueOf(members, "classType"), std::atoi(ValueOf(members, "amount").c_str()));
-    for (auto member : group.child("manualEnemySets").children()) visit(member, ValueOf(member, "classType"), 1);
+void ForEachEnemyClass(pugi::xml_node group, Visit visit) {
+    for (auto enemies : group.child("multipleSpawns").children())
+        visit(enemies, ValueOf(enemies, "classType"), std::atoi(ValueOf(enemies, "amount").c_str()));
+    for (auto enemy : group.child("manualEnemySets").children()) visit(enemy, ValueOf(enemy, "classType"), 1);
 }
 
-std::string WithBlanks(std::string name) {
+std::string UnderscoresToSpaces(std::string name) {
     std::replace(name.begin(), name.end(), '_', ' ');
     return name;
 }
 
 /// Collects the templates that must be loaded before the battle begins.
-class Assets {
+class AssetCollector {
 public:
-    Assets(Records& records, const Name& stage, pugi::xml_node info) : records(records), stage(stage), info(info) {}
+    AssetCollector(ContentReader& content, const StageName& stage, pugi::xml_node info)
+        : content(content), stage(stage), info(info) {}
 
-    void Write() {
-        for (auto one : info.child("gameAssets").children())
-            Order(one, ValueOf(one, "name"), one.attribute("times").as_int(1));
-        const auto ordered = std::exchange(assets, {});
-        Ground();
+    void WriteAssets() {
+        for (auto request : info.child("gameAssets").children())
+            AddRequestedAsset(request, ValueOf(request, "name"), request.attribute("times").as_int(1));
+        const auto requestedAssets = std::exchange(assets, {});
+        AddGround();
         Add("Player/", "Summoner", 1);
-        Units();
-        Enemies(ordered);
+        AddUnits();
+        AddEnemies(requestedAssets);
         for (auto unit : info.child("npcSpawns").children()) Add(unit, "Player/", ValueOf(unit, "classType"));
-        for (auto thing : info.child("obstacleSpawns").children()) Add(thing, "Stage/", ValueOf(thing, "assetName"));
+        for (auto obstacle : info.child("obstacleSpawns").children())
+            Add(obstacle, "Stage/", ValueOf(obstacle, "assetName"));
         for (auto button : info.child("switchSpawns").children()) Add(button, "Stage/", ValueOf(button, "type"));
         for (auto prop : info.child("sceneAssetSpawns").children()) Add(prop, "Stage/", ValueOf(prop, "assetName"));
         for (auto skill : info.child("allowableMainSkills").children()) {
             const std::string name = skill.text().get();
-            if (name == "Starfall" || name == "Trap") Add("Skill/", name, name == "Trap" ? TRAPS : 1);
+            if (name == "Starfall" || name == "Trap") Add("Skill/", name, name == "Trap" ? TRAP_COUNT : 1);
         }
-        for (auto& [asset, amount] : ordered)
-            if (!Find(asset)) assets.emplace_back(asset, amount);
+        for (auto& [asset, amount] : requestedAssets)
+            if (!FindAmount(asset)) assets.emplace_back(asset, amount);
 
         info.remove_child("gameAssets");
         auto list = info.append_child("gameAssets");
         for (auto& [asset, amount] : assets) {
             const auto slash = asset.find('/') + 1;
-            for (int i = 0; i < amount; ++i) {
-                auto one = list.append_child("GameAsset");
-                SetValue(one, "name", asset.substr(slash));
-                SetValue(one, "path", asset.substr(0, slash));
-                one.append_attribute("position") = "0 0 -1000";  // outside the screen
+            for (int copy = 0; copy < amount; ++copy) {
+                auto entry = list.append_child("GameAsset");
+                SetValue(entry, "name", asset.substr(slash));
+                SetValue(entry, "path", asset.substr(0, slash));
+                entry.append_attribute("position") = "0 0 -1000";  // outside the screen
             }
         }
     }
@@ -254,262 +263,280 @@ public:
 private:
     using List = std::vector<std::pair<std::string, int>>;  // templates such as "Enemy/Dire Wolf", with their number
 
-    int* Find(const std::string& asset) {
-        for (auto& [known, amount] : assets)
-            if (known == asset) return &amount;
+    int* FindAmount(const std::string& searchedAsset) {
+        for (auto& [asset, amount] : assets)
+            if (asset == searchedAsset) return &amount;
         return nullptr;
     }
     void Add(const std::string& path, const std::string& name, int amount) {
-        if (int* known = Find(path + name))
-            *known += amount;
+        if (int* knownAmount = FindAmount(path + name))
+            *knownAmount += amount;
         else
             assets.emplace_back(path + name, amount);
     }
-    void Add(pugi::xml_node asker, const std::string& path, const std::string& name) {
-        records.Need(asker, "Prefabs/" + path, name);
+    void Add(pugi::xml_node referringNode, const std::string& path, const std::string& name) {
+        content.RequireTemplate(referringNode, "Prefabs/" + path, name);
         Add(path, name, 1);
     }
     /// Returns the version of an enemy for this difficulty, or the enemy itself. Bosses have different attacks for
     /// each.
-    std::string Variant(const std::string& enemy) const {
-        const std::string word = Difficulty(records, stage.mode, stage.difficulty).attribute("bosses").value();
-        const std::string variant = enemy + " " + word;
-        return !word.empty() && records.Has("Prefabs/Enemy/" + variant + ".xml") ? variant : enemy;
+    std::string DifficultyVariant(const std::string& enemy) const {
+        const std::string difficultySuffix =
+            FindDifficulty(content, stage.mode, stage.difficulty).attribute("bosses").value();
+        const std::string variant = enemy + " " + difficultySuffix;
+        return !difficultySuffix.empty() && content.HasFile("Prefabs/Enemy/" + variant + ".xml") ? variant : enemy;
     }
-    void Order(pugi::xml_node asker, const std::string& name, int amount) {
+    void AddRequestedAsset(pugi::xml_node referringNode, const std::string& name, int amount) {
         for (const std::string path : {"Enemy/", "Player/", "Stage/", "Weapon/", "Skill/", "Props/"})
-            if (records.Has("Prefabs/" + path + name + ".xml"))
-                return Add(path, path == "Enemy/" ? Variant(name) : name, amount);
-        records.Need(asker, "Prefabs/Enemy/", name);
+            if (content.HasFile("Prefabs/" + path + name + ".xml"))
+                return Add(path, path == "Enemy/" ? DifficultyVariant(name) : name, amount);
+        content.RequireTemplate(referringNode, "Prefabs/Enemy/", name);
     }
 
-    void Ground() { Add("Terrain/", stage.level, 1); }
+    void AddGround() { Add("Terrain/", stage.level, 1); }
 
-    void Units() {
-        const int slots = std::atoi(ValueOf(info, "summonerMaxLevelUpgrade").c_str()) + MORE_SLOTS_THAN_LEVELS;
-        for (auto card : info.child("cardUnlocks").children()) Add("Player/", ValueOf(card, "classType"), slots);
+    void AddUnits() {
+        const int unitSlots = std::atoi(ValueOf(info, "summonerMaxLevelUpgrade").c_str()) + EXTRA_UNIT_SLOTS;
+        for (auto card : info.child("cardUnlocks").children()) Add("Player/", ValueOf(card, "classType"), unitSlots);
 
-        const auto hired = records.Root("Data/GameData.xml").child("unitRecruits");
+        const auto recruits = content.Root("Data/GameData.xml").child("unitRecruits");
         for (auto unit : info.child("allowedUnits").children()) {
             const std::string name = ValueOf(unit, "classType");
-            const Model model(records, "Prefabs/Player/" + name);
-            const std::string shot = model.Value("projectileInfo", "bulletType");
-            const bool isHired = hired.find_child([&](auto one) { return ValueOf(one, "classType") == name; });
-            if (isHired || model.Value("attackType") != "Range") continue;  // their templates include their projectiles
-            const std::string weapon = "Weapon/" + (shot.empty() ? "Arrow" : shot);
-            if (!Find(weapon)) assets.emplace_back(weapon, SHOTS);
+            const CharacterTemplate unitTemplate(content, "Prefabs/Player/" + name);
+            const std::string projectile = unitTemplate.Value("projectileInfo", "bulletType");
+            const bool isRecruit =
+                recruits.find_child([&](auto recruit) { return ValueOf(recruit, "classType") == name; });
+            if (isRecruit || unitTemplate.Value("attackType") != "Range")
+                continue;  // their templates include their projectiles
+            const std::string weapon = "Weapon/" + (projectile.empty() ? "Arrow" : projectile);
+            if (!FindAmount(weapon)) assets.emplace_back(weapon, PROJECTILE_COUNT);
         }
     }
 
-    void Enemies(const List& ordered) {
-        std::map<std::string, List> known;  // by class
-        for (auto& one : ordered)
-            if (one.first.rfind("Enemy/", 0) == 0)
-                known[Model(records, "Prefabs/" + one.first).Value("classType")].push_back(one);
-        for (auto group : Groups(info)) {
-            EachMember(group, [&](pugi::xml_node, const std::string& classType, int amount) {
-                if (const auto its = known.find(classType); its != known.end()) {
-                    for (auto& [asset, enough] : its->second)
-                        if (!Find(asset)) assets.emplace_back(asset, enough);
+    void AddEnemies(const List& requestedAssets) {
+        std::map<std::string, List> requestedByClass;  // by class
+        for (auto& requested : requestedAssets)
+            if (requested.first.rfind("Enemy/", 0) == 0)
+                requestedByClass[CharacterTemplate(content, "Prefabs/" + requested.first).Value("classType")].push_back(
+                    requested);
+        for (auto group : EnabledGroups(info)) {
+            ForEachEnemyClass(group, [&](pugi::xml_node, const std::string& classType, int amount) {
+                if (const auto requested = requestedByClass.find(classType); requested != requestedByClass.end()) {
+                    for (auto& [asset, requestedAmount] : requested->second)
+                        if (!FindAmount(asset)) assets.emplace_back(asset, requestedAmount);
                     return;
                 }
-                const std::string name = WithBlanks(classType);
-                if (records.Has("Prefabs/Enemy/" + name + ".xml"))
-                    Add("Enemy/", Variant(name), amount);
-                else if (records.Has("Prefabs/Stage/" + name + ".xml"))
+                const std::string name = UnderscoresToSpaces(classType);
+                if (content.HasFile("Prefabs/Enemy/" + name + ".xml"))
+                    Add("Enemy/", DifficultyVariant(name), amount);
+                else if (content.HasFile("Prefabs/Stage/" + name + ".xml"))
                     Add("Stage/", name, amount);
                 // The content check reports unknown enemies and suggests similar names.
             });
         }
     }
 
-    Records& records;
-    const Name& stage;
+    ContentReader& content;
+    const StageName& stage;
     pugi::xml_node info;
     List assets;
 };
 
 /// Calculates the experience that the stage's enemies give, and from that the experience needed for each star.
-class Experience {
+class ExperienceCalculator {
 public:
     /// Reads the enemies from the stage's assets, because the template for a class may differ between stages.
-    Experience(Records& records, pugi::xml_node info) : records(records), info(info) {
-        std::set<std::string> seen;
+    ExperienceCalculator(ContentReader& content, pugi::xml_node info) : content(content), info(info) {
+        std::set<std::string> seenEnemies;
         for (auto asset : info.child("gameAssets").children()) {
             const std::string name = ValueOf(asset, "name");
-            if (ValueOf(asset, "path") != "Enemy/" || !seen.insert(name).second) continue;
-            const Model model(records, "Prefabs/Enemy/" + name);
-            const auto parts = model.Behaviour("PassiveSkill_Multiply");
-            enemies[model.Value("classType")] = {
-                std::atoi(model.Value("enemyDetail", "exp").c_str()), ValueOf(parts, "enemyClass"),
-                std::max(1, std::atoi(ValueOf(parts, "amountToSpawn").c_str())), parts};
+            if (ValueOf(asset, "path") != "Enemy/" || !seenEnemies.insert(name).second) continue;
+            const CharacterTemplate enemyTemplate(content, "Prefabs/Enemy/" + name);
+            const auto splitSkill = enemyTemplate.FindBehaviour("PassiveSkill_Multiply");
+            enemies[enemyTemplate.Value("classType")] = {
+                std::atoi(enemyTemplate.Value("enemyDetail", "exp").c_str()), ValueOf(splitSkill, "enemyClass"),
+                std::max(1, std::atoi(ValueOf(splitSkill, "amountToSpawn").c_str())), splitSkill};
         }
     }
 
-    void WriteStars() {
-        const auto share = info.child("experienceShare"), byHand = info.child("maxExpPoints");
-        const int offered = Offered();
+    void WriteStarConditions() {
+        const auto share = info.child("experienceShare"), fixedMaximum = info.child("maxExpPoints");
+        const int totalExperience = TotalExperience();
         if (share && (share.text().as_double() <= 0 || share.text().as_double() > 1))
-            throw records.Fault(share,
-                                std::string("\"") + share.text().get() + "\" is not a share: write it like 0.93");
-        const double most = byHand  ? byHand.text().as_double()
-                            : share ? std::nearbyint(offered * share.text().as_double())
-                                    : std::nearbyint(offered * USUAL_SHARE);
-        if (most > offered && offered > 0)
-            throw records.Fault(byHand ? byHand : share, "the last star wants " + std::to_string(int(most)) +
-                                                             " experience, and all that ever comes has " +
-                                                             std::to_string(offered));
+            throw content.ErrorAt(share,
+                                  std::string("\"") + share.text().get() + "\" is not a share: write it like 0.93");
+        const double maxExperience = fixedMaximum ? fixedMaximum.text().as_double()
+                                     : share      ? std::nearbyint(totalExperience * share.text().as_double())
+                                                  : std::nearbyint(totalExperience * DEFAULT_EXPERIENCE_SHARE);
+        if (maxExperience > totalExperience && totalExperience > 0)
+            throw content.ErrorAt(fixedMaximum ? fixedMaximum : share,
+                                  "the last star wants " + std::to_string(int(maxExperience)) +
+                                      " experience, and all that ever comes has " + std::to_string(totalExperience));
         info.remove_child("experienceShare");
-        SetValue(info, "maxExpPoints", std::to_string(int(most)));
+        SetValue(info, "maxExpPoints", std::to_string(int(maxExperience)));
         if (info.child("starScoreConditions")) return;
         auto stars = info.append_child("starScoreConditions");
-        for (const double part : STARS) {
+        for (const double starShare : STAR_SHARES) {
             auto star = stars.append_child("StarScoreCondition");
             SetValue(star, "type", "EXP");
-            SetValue(star, "value", std::to_string(int(std::nearbyint(most * part))));
+            SetValue(star, "value", std::to_string(int(std::nearbyint(maxExperience * starShare))));
             SetValue(star, "starAmt", "1");
         }
     }
 
 private:
-    struct Enemy {
+    struct EnemyClass {
         int experience = 0;
         std::string splitsInto;
-        int parts = 0;
-        pugi::xml_node written = {};
+        int partCount = 0;
+        pugi::xml_node splitSkill = {};
     };
 
-    int Offered() const {
-        int offered = 0;
-        for (auto group : Groups(info))
-            EachMember(group, [&, times = Times(group)](pugi::xml_node, const std::string& classType, int amount) {
-                offered += times * amount * Of(classType);
+    int TotalExperience() const {
+        int totalExperience = 0;
+        for (auto group : EnabledGroups(info))
+            ForEachEnemyClass(group, [&, timesSpawned = TimesSpawned(group)](pugi::xml_node,
+                                                                             const std::string& classType, int amount) {
+                totalExperience += timesSpawned * amount * ExperienceOf(classType);
             });
-        return offered;
+        return totalExperience;
     }
-    int Of(const std::string& classType, std::size_t generation = 0) const {
-        const auto known = enemies.find(classType);
-        if (known == enemies.end()) return 0;
-        const auto& [experience, splitsInto, parts, written] = known->second;
-        if (generation > enemies.size()) throw records.Fault(written, classType + " splits without end");
-        return experience + (splitsInto.empty() ? 0 : parts * Of(splitsInto, generation + 1));
+    int ExperienceOf(const std::string& classType, std::size_t splitDepth = 0) const {
+        const auto found = enemies.find(classType);
+        if (found == enemies.end()) return 0;
+        const auto& [experience, splitsInto, partCount, splitSkill] = found->second;
+        if (splitDepth > enemies.size()) throw content.ErrorAt(splitSkill, classType + " splits without end");
+        return experience + (splitsInto.empty() ? 0 : partCount * ExperienceOf(splitsInto, splitDepth + 1));
     }
     /// Returns how many times a group comes. Reinforcements come once for each call. A nest repeats its list until its
     /// number of calls is used up.
-    int Times(pugi::xml_node called) const {
-        if (ValueOf(called, "specialRole") != "Reinforcement") return 1;
-        int times = 0;
-        for (auto caller : Groups(info)) {
-            std::vector<std::string> list;
-            for (auto name : caller.child("reinforcements").children()) list.push_back(name.text().get());
+    int TimesSpawned(pugi::xml_node group) const {
+        if (ValueOf(group, "specialRole") != "Reinforcement") return 1;
+        int timesSpawned = 0;
+        for (auto caller : EnabledGroups(info)) {
+            std::vector<std::string> calledGroups;
+            for (auto name : caller.child("reinforcements").children()) calledGroups.push_back(name.text().get());
             const bool isNest = ValueOf(caller, "spawnMode") == "StaticReinforcer";
-            const std::size_t calls =
-                isNest ? std::size_t(std::atoi(ValueOf(caller, "spawnCount").c_str())) : list.size();
-            for (std::size_t i = 0; i < calls && !list.empty(); ++i) times += list[i % list.size()] == NameOf(called);
+            const std::size_t callCount =
+                isNest ? std::size_t(std::atoi(ValueOf(caller, "spawnCount").c_str())) : calledGroups.size();
+            for (std::size_t i = 0; i < callCount && !calledGroups.empty(); ++i)
+                timesSpawned += calledGroups[i % calledGroups.size()] == ItemName(group);
         }
-        return times;
+        return timesSpawned;
     }
 
-    Records& records;
+    ContentReader& content;
     pugi::xml_node info;
-    std::map<std::string, Enemy> enemies;  // by class
+    std::map<std::string, EnemyClass> enemies;  // by class
 };
 
 /// Sets the rules of a challenge, and removes the units that they forbid.
-class Rules {
+class ChallengeRules {
 public:
-    Rules(Records& records, const Name& stage, pugi::xml_node info, pugi::xml_node story)
-        : records(records), stage(stage), info(info), units(story.child("allowedUnits")) {}
+    ChallengeRules(ContentReader& content, const StageName& stage, pugi::xml_node info, pugi::xml_node story)
+        : content(content), stage(stage), info(info), storyUnits(story.child("allowedUnits")) {}
 
-    void Write() {
-        std::vector<std::string> sensible;
-        std::copy_if(std::begin(CATEGORIES), std::end(CATEGORIES), std::back_inserter(sensible),
-                     [this](const char* category) { return ForbidsSomebody(category); });
+    void WriteRules() {
+        std::vector<std::string> usefulCategories;
+        std::copy_if(std::begin(FORBIDDABLE_CATEGORIES), std::end(FORBIDDABLE_CATEGORIES),
+                     std::back_inserter(usefulCategories),
+                     [this](const char* category) { return ForbidsSomeUnits(category); });
         auto panel = info.child("challengePanel");
-        if (!panel) panel = Usual(sensible.empty() ? CATEGORIES[0] : sensible[HowHard() % sensible.size()]);
+        if (!panel)
+            panel = AddDefaultPanel(usefulCategories.empty()
+                                        ? FORBIDDABLE_CATEGORIES[0]
+                                        : usefulCategories[DifficultyIndex() % usefulCategories.size()]);
 
-        const std::string forbidden = ValueOf(panel, "withoutCategory");
-        if (!sensible.empty() && !ForbidsSomebody(forbidden))
-            throw records.Fault(panel, "\"No " + forbidden + "\" forbids nobody, or everybody" + ThereAre(sensible));
+        const std::string forbiddenCategory = ValueOf(panel, "withoutCategory");
+        if (!usefulCategories.empty() && !ForbidsSomeUnits(forbiddenCategory))
+            throw content.ErrorAt(panel, "\"No " + forbiddenCategory + "\" forbids nobody, or everybody" +
+                                             AvailableNames(usefulCategories));
         info.remove_child("sealedUnits");
-        auto sealed = info.append_child("sealedUnits");
-        for (auto page : records.Root("Data/GameData.xml").child("collection").child("units").children())
-            if (ValueOf(page, "hidden") != "true" && Is(page, forbidden))
-                sealed.append_child("PlayerClassType").text().set(ValueOf(page, "classType").c_str());
-        auto allowed = info.child("allowedUnits");
-        for (auto unit = allowed.first_child(); unit;) {
-            const auto here = std::exchange(unit, unit.next_sibling());
-            if (Is(here, forbidden)) allowed.remove_child(here);
+        auto sealedUnits = info.append_child("sealedUnits");
+        for (auto page : content.Root("Data/GameData.xml").child("collection").child("units").children())
+            if (ValueOf(page, "hidden") != "true" && HasCategory(page, forbiddenCategory))
+                sealedUnits.append_child("PlayerClassType").text().set(ValueOf(page, "classType").c_str());
+        auto allowedUnits = info.child("allowedUnits");
+        for (auto next = allowedUnits.first_child(); next;) {
+            const auto unit = std::exchange(next, next.next_sibling());
+            if (HasCategory(unit, forbiddenCategory)) allowedUnits.remove_child(unit);
         }
     }
 
 private:
     /// Returns the index of the difficulty. 0 is Easy.
-    std::size_t HowHard() const {
+    std::size_t DifficultyIndex() const {
         return std::size_t(std::find(std::begin(DIFFICULTIES), std::end(DIFFICULTIES), stage.difficulty) -
                            std::begin(DIFFICULTIES));
     }
-    bool Is(pugi::xml_node unit, const std::string& category) const {
-        return Model(records, "Prefabs/Player/" + ValueOf(unit, "classType")).Value("unitCategory") == category;
+    bool HasCategory(pugi::xml_node unit, const std::string& category) const {
+        return CharacterTemplate(content, "Prefabs/Player/" + ValueOf(unit, "classType")).Value("unitCategory") ==
+               category;
     }
     /// Whether the rule forbids some units of the level, but not all.
-    bool ForbidsSomebody(const std::string& category) const {
-        std::set<bool> forbids;
-        for (auto unit : units.children()) forbids.insert(Is(unit, category));
-        return forbids.size() == 2;
+    bool ForbidsSomeUnits(const std::string& category) const {
+        std::set<bool> isForbidden;
+        for (auto unit : storyUnits.children()) isForbidden.insert(HasCategory(unit, category));
+        return isForbidden.size() == 2;
     }
-    pugi::xml_node Usual(const std::string& category) {
-        int highest = 1;
-        for (auto unit : units.children()) highest = std::max(highest, std::atoi(ValueOf(unit, "maxLevel").c_str()));
+    pugi::xml_node AddDefaultPanel(const std::string& category) {
+        int highestLevel = 1;
+        for (auto unit : storyUnits.children())
+            highestLevel = std::max(highestLevel, std::atoi(ValueOf(unit, "maxLevel").c_str()));
         auto panel = info.append_child("challengePanel");
         SetValue(panel, "withoutCategory", category);
-        SetValue(panel, "maxUpgradeLevel", std::to_string(std::max(1, highest - int(HowHard()))));
+        SetValue(panel, "maxUpgradeLevel", std::to_string(std::max(1, highestLevel - int(DifficultyIndex()))));
         return panel;
     }
 
-    Records& records;
-    const Name& stage;
-    pugi::xml_node info, units;
+    ContentReader& content;
+    const StageName& stage;
+    pugi::xml_node info, storyUnits;
 };
 
 /// Sets the stage's size to that of its ground, unless the stage has a smaller one.
-void Size(Records& records, const std::string& level, pugi::xml_node info) {
-    const auto ground = records.Root("art/grounds/" + level + ".xml");
+void SetTerrainSize(ContentReader& content, const std::string& level, pugi::xml_node info) {
+    const auto ground = content.Root("art/grounds/" + level + ".xml");
     if (!ground)
-        throw records.Fault(LevelNamed(records, level),
-                            "there is no art/grounds/" + level + ".xml for \"" + level + "\"");
-    const auto own = info.child("terrainSize");
-    const auto size = own ? own : info.append_child("terrainSize");
-    for (const auto& [side, usual] : {std::pair("width", GROUND_WIDTH), std::pair("height", GROUND_HEIGHT)}) {
-        const int most = ground.attribute(side).as_int(usual);
-        if (!size.child(side)) SetValue(size, side, std::to_string(most));
-        if (std::atoi(ValueOf(size, side).c_str()) > most)
-            throw records.Fault(
-                size, "the ground ends before the stage: its " + std::string(side) + " is " + std::to_string(most));
+        throw content.ErrorAt(FindLevel(content, level),
+                              "there is no art/grounds/" + level + ".xml for \"" + level + "\"");
+    const auto givenSize = info.child("terrainSize");
+    const auto size = givenSize ? givenSize : info.append_child("terrainSize");
+    for (const auto& [side, defaultLength] :
+         {std::pair("width", DEFAULT_GROUND_WIDTH), std::pair("height", DEFAULT_GROUND_HEIGHT)}) {
+        const int groundLength = ground.attribute(side).as_int(defaultLength);
+        if (!size.child(side)) SetValue(size, side, std::to_string(groundLength));
+        if (std::atoi(ValueOf(size, side).c_str()) > groundLength)
+            throw content.ErrorAt(size, "the ground ends before the stage: its " + std::string(side) + " is " +
+                                            std::to_string(groundLength));
     }
 }
 
-void Stage(Records& records, const std::string& file, pugi::xml_node into) {
-    const Name name(fs::path(file).lexically_relative("Levels").replace_extension().generic_string());
-    Stages stages(records);
-    auto root = into.append_copy(stages.Whole(name.mode + "/" + name.difficulty + "/" + name.level));
+void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node parent) {
+    const StageName stageName(fs::path(file).lexically_relative("Levels").replace_extension().generic_string());
+    StageInheritance inheritance(content);
+    auto root = parent.append_copy(
+        inheritance.CompleteStage(stageName.mode + "/" + stageName.difficulty + "/" + stageName.level));
     auto info = root.child("sceneInfo");
 
-    const auto levels = Levels(records);
-    const auto level = LevelNamed(records, name.level);
+    const auto levels = ReadLevels(content);
+    const auto level = FindLevel(content, stageName.level);
     SetValue(root, "order", std::to_string(std::find(levels.begin(), levels.end(), level) - levels.begin()), level);
-    SetValue(info, "sceneName", name.level, level);
+    SetValue(info, "sceneName", stageName.level, level);
     SetValue(info, "sceneNameForDisplay", level.attribute("title").value(), level);
     SetValue(info, "description", level.attribute("description").value(), level);
-    const auto multiplier = Difficulty(records, name.mode, name.difficulty).attribute("attackMultiplier");
+    const auto attackMultiplier =
+        FindDifficulty(content, stageName.mode, stageName.difficulty).attribute("attackMultiplier");
     for (auto group : info.child("enemySpawns").children())
-        if (multiplier && !level.attribute("endless").as_bool() && !group.child("attackMultiplier"))
-            SetValue(group, "attackMultiplier", multiplier.value());
-    Size(records, name.level, info);
-    if (name.mode == "Challenge") Rules(records, name, info, stages.Whole(name.Model()).child("sceneInfo")).Write();
-    Assets(records, name, info).Write();
-    Experience(records, info).WriteStars();
-    RemoveOwnWords(root);
+        if (attackMultiplier && !level.attribute("endless").as_bool() && !group.child("attackMultiplier"))
+            SetValue(group, "attackMultiplier", attackMultiplier.value());
+    SetTerrainSize(content, stageName.level, info);
+    if (stageName.mode == "Challenge")
+        ChallengeRules(content, stageName, info, inheritance.CompleteStage(stageName.ParentStage()).child("sceneInfo"))
+            .WriteRules();
+    AssetCollector(content, stageName, info).WriteAssets();
+    ExperienceCalculator(content, info).WriteStarConditions();
+    RemoveBakerAttributes(root);
 }
 
 }  // namespace
@@ -521,21 +548,21 @@ std::vector<Job> StageJobs(const Folders& folders) {
     inputs.push_back(folders.content / "Data" / "GameData.xml");
 
     std::vector<Job> jobs;
-    const std::string mark = MarkOf(inputs);
-    Records records(folders);
-    for (auto level : Levels(records))
+    const std::string sourceHash = HashOfFiles(inputs);
+    ContentReader content(folders);
+    for (auto level : ReadLevels(content))
         for (const char* mode : MODES)
             for (const char* difficulty : DIFFICULTIES) {
                 if (level.attribute("endless").as_bool() && std::string(mode) == "Challenge") continue;
                 const std::string stage = std::string(mode) + "/" + difficulty + "/" + level.attribute("name").value();
-                jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", mark, Stage));
+                jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", sourceHash, BuildStage));
             }
     for (auto& file : FilesBelow(folders.content / "Levels", ".xml")) {
         const std::string name = file.stem().string();
-        if (file.filename() == fs::path(LEVEL_LIST).filename() || LevelNamed(records, name)) continue;
-        const std::string reason =
-            std::string("no level in ") + LEVEL_LIST + " has this name" + SuggestNearest(name, LevelNames(records));
-        jobs.push_back({file.string(), {file}, {}, mark, [file, reason] { throw SourceError(file, 1, reason); }});
+        if (file.filename() == fs::path(LEVEL_LIST_FILE).filename() || FindLevel(content, name)) continue;
+        const std::string reason = std::string("no level in ") + LEVEL_LIST_FILE + " has this name" +
+                                   SuggestNearest(name, LevelNames(content));
+        jobs.push_back({file.string(), {file}, {}, sourceHash, [file, reason] { throw SourceError(file, 1, reason); }});
     }
     return jobs;
 }

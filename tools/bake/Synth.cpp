@@ -9,46 +9,46 @@ namespace {
 
 /// Returns the value of a glide after this share of its time. Between two points it changes exponentially, which the
 /// ear hears as an even change of pitch.
-double At(const Glide& glide, double part) {
+double GlideValue(const Glide& glide, double progress) {
     if (glide.size() == 1) return glide[0];
-    double place = std::clamp(part, 0.0, 1.0) * double(glide.size() - 1);
-    auto i = std::min(std::size_t(place), glide.size() - 2);
-    return glide[i] * std::pow(glide[i + 1] / glide[i], place - double(i));
+    double position = std::clamp(progress, 0.0, 1.0) * double(glide.size() - 1);
+    auto index = std::min(std::size_t(position), glide.size() - 2);
+    return glide[index] * std::pow(glide[index + 1] / glide[index], position - double(index));
 }
 
 /// A filter whose frequency can change while it runs.
-class Sweep {
+class VariableFilter {
 public:
-    void Set(double hertz, double q) {
+    void SetFrequency(double hertz, double q) {
         double g = std::tan(PI * std::clamp(hertz, 10.0, 0.45 * SAMPLE_RATE) / SAMPLE_RATE);
-        k = 1 / q;
-        a1 = 1 / (1 + g * (g + k));
+        damping = 1 / q;
+        a1 = 1 / (1 + g * (g + damping));
         a2 = g * a1;
         a3 = g * a2;
     }
-    const Sweep& Feed(double value) {
-        double change = value - s2;
-        band = a1 * s1 + a2 * change;
-        low = s2 + a2 * s1 + a3 * change;
-        high = value - k * band - low;
-        s1 = 2 * band - s1;
-        s2 = 2 * low - s2;
+    const VariableFilter& Process(double input) {
+        double difference = input - state2;
+        bandPass = a1 * state1 + a2 * difference;
+        lowPass = state2 + a2 * state1 + a3 * difference;
+        highPass = input - damping * bandPass - lowPass;
+        state1 = 2 * bandPass - state1;
+        state2 = 2 * lowPass - state2;
         return *this;
     }
-    double low = 0, band = 0, high = 0;
+    double lowPass = 0, bandPass = 0, highPass = 0;
 
     /// Returns the band-pass output, scaled so that its centre frequency keeps its loudness.
-    double Band() const { return band * k; }
+    double ScaledBandPass() const { return bandPass * damping; }
 
 private:
-    double k = 1, a1 = 0, a2 = 0, a3 = 0, s1 = 0, s2 = 0;
+    double damping = 1, a1 = 0, a2 = 0, a3 = 0, state1 = 0, state2 = 0;
 };
 
-constexpr int STEER_EVERY = 16;  // samples between two updates of the filters
+constexpr int SAMPLES_PER_FILTER_UPDATE = 16;  // samples between two updates of the filters
 
 /// One partial of a struck object: its pitch, loudness and length relative to the first partial.
 struct Partial {
-    double pitch, level, length;
+    double pitch, level, relativeLength;
 };
 const std::vector<Partial>& PartialsOf(Tone tone) {
     static const std::vector<Partial> WOOD = {{1, 1, 1}, {3.93, 0.35, 0.3}, {9.2, 0.12, 0.15}};
@@ -74,239 +74,247 @@ const std::vector<Partial>& PartialsOf(Tone tone) {
 }
 
 /// Returns a sawtooth wave with a smoothed step, which avoids aliasing.
-double Saw(double phase, double step) {
+double Saw(double phase, double phaseStep) {
     double value = 2 * phase - 1;
-    if (phase < step) {
-        double t = phase / step;
+    if (phase < phaseStep) {
+        double t = phase / phaseStep;
         value -= t + t - t * t - 1;
-    } else if (phase > 1 - step) {
-        double t = (phase - 1) / step;
+    } else if (phase > 1 - phaseStep) {
+        double t = (phase - 1) / phaseStep;
         value -= t * t + t + t + 1;
     }
     return value;
 }
 
 /// Turns a sound into a voice, with three resonances (formants) for each vowel.
-class Mouth {
+class VoiceFilter {
 public:
-    void Shape(const std::vector<std::size_t>& vowels, double part, double throat) {
+    void SetVowel(const std::vector<std::size_t>& vowels, double progress, double formantFactor) {
         static constexpr std::array<std::array<double, 3>, 5> FORMANTS = {
             {{800, 1200, 2800}, {420, 1800, 2600}, {300, 2250, 3000}, {450, 820, 2700}, {330, 650, 2500}}};
-        double place = part * double(vowels.size() - 1);
-        auto i = std::min(std::size_t(place), vowels.size() - 1), next = std::min(i + 1, vowels.size() - 1);
+        double position = progress * double(vowels.size() - 1);
+        auto i = std::min(std::size_t(position), vowels.size() - 1), next = std::min(i + 1, vowels.size() - 1);
         for (std::size_t f = 0; f < 3; f++) {
             double from = FORMANTS[vowels[i]][f], to = FORMANTS[vowels[next]][f];
-            formants[f].Set(throat * (from + (to - from) * (place - double(i))), 6 + 2 * double(f));
+            formants[f].SetFrequency(formantFactor * (from + (to - from) * (position - double(i))), 6 + 2 * double(f));
         }
     }
-    double Speak(double breath) {
+    double Process(double input) {
         double sum = 0, weight = 1;
         for (auto& formant : formants) {
-            sum += formant.Feed(breath).Band() * weight;
+            sum += formant.Process(input).ScaledBandPass() * weight;
             weight *= 0.6;
         }
         return 3 * sum;
     }
 
 private:
-    std::array<Sweep, 3> formants;
+    std::array<VariableFilter, 3> formants;
 };
 
 /// Renders one stroke of a layer.
-class Stroke {
+class StrokeRenderer {
 public:
-    Stroke(const Layer& layer, const Glide& pitch, Chance& chance) : layer(layer), pitch(pitch), chance(chance) {
+    StrokeRenderer(const Layer& layer, const Glide& pitch, RandomGenerator& random)
+        : layer(layer), pitch(pitch), random(random) {
         if (layer.tone == Tone::String) {
-            string.resize(std::max<std::size_t>(2, std::size_t(SAMPLE_RATE / pitch[0])));
-            for (double& value : string) value = chance.Noise();
+            stringBuffer.resize(std::max<std::size_t>(2, std::size_t(SAMPLE_RATE / pitch[0])));
+            for (double& value : stringBuffer) value = random.Noise();
         }
     }
 
-    Wave Render() {
+    Waveform Render() {
         const double length = layer.attack + layer.hold + layer.decay;
-        Wave out(Samples(length));
+        Waveform out(SampleCount(length));
         for (std::size_t i = 0; i < out.size(); i++) {
             time = double(i) / SAMPLE_RATE;
-            double part = time / length;
-            if (i % STEER_EVERY == 0) Steer(part);
-            Step(part);
-            double value = Filtered(Raw());
-            out[i] = value * Swell();
+            double progress = time / length;
+            if (i % SAMPLES_PER_FILTER_UPDATE == 0) UpdateFilters(progress);
+            AdvancePhase(progress);
+            double value = ApplyFilters(RawSample());
+            out[i] = value * Envelope();
         }
         return out;
     }
 
 private:
-    void Steer(double part) {
-        if (layer.low.size()) low.Set(At(layer.low, part), 0.8);
-        if (layer.high.size()) high.Set(At(layer.high, part), 0.8);
-        if (layer.band.size()) band.Set(At(layer.band, part), layer.narrow);
-        if (layer.tone == Tone::Voice) mouth.Shape(layer.vowels, part, layer.throat);
-        hoarse += 0.25 * (chance.Noise() - hoarse);
+    void UpdateFilters(double progress) {
+        if (layer.lowPass.size()) lowPass.SetFrequency(GlideValue(layer.lowPass, progress), 0.8);
+        if (layer.highPass.size()) highPass.SetFrequency(GlideValue(layer.highPass, progress), 0.8);
+        if (layer.bandPass.size()) bandPass.SetFrequency(GlideValue(layer.bandPass, progress), layer.bandPassQ);
+        if (layer.tone == Tone::Voice) voiceFilter.SetVowel(layer.vowels, progress, layer.formantFactor);
+        hoarsenessNoise += 0.25 * (random.Noise() - hoarsenessNoise);
     }
 
-    void Step(double part) {
-        double hertz = At(pitch, part);
-        if (layer.wobble > 0) hertz *= std::exp2(layer.wide / 12 * std::sin(2 * PI * layer.wobble * time));
-        hertz *= 1 + 0.25 * layer.rough * hoarse;
-        step = hertz / SAMPLE_RATE;
-        turns += step;
-        phase = turns - std::floor(turns);
+    void AdvancePhase(double progress) {
+        double hertz = GlideValue(pitch, progress);
+        if (layer.vibratoFrequency > 0)
+            hertz *= std::exp2(layer.vibratoSemitones / 12 * std::sin(2 * PI * layer.vibratoFrequency * time));
+        hertz *= 1 + 0.25 * layer.hoarseness * hoarsenessNoise;
+        phaseStep = hertz / SAMPLE_RATE;
+        phaseTurns += phaseStep;
+        phase = phaseTurns - std::floor(phaseTurns);
     }
 
-    double Raw() {
-        double bend = layer.ratio > 0 ? layer.bright * Falling() * std::sin(2 * PI * layer.ratio * turns) : 0;
+    double RawSample() {
+        double phaseModulation = layer.modulationRatio > 0 ? layer.modulationDepth * DecayLevel() *
+                                                                 std::sin(2 * PI * layer.modulationRatio * phaseTurns)
+                                                           : 0;
         switch (layer.tone) {
             case Tone::Sine:
-                return std::sin(2 * PI * turns + bend);
+                return std::sin(2 * PI * phaseTurns + phaseModulation);
             case Tone::Saw:
-                return 0.7 * Saw(phase, step);
+                return 0.7 * Saw(phase, phaseStep);
             case Tone::Noise:
-                return chance.Noise();
+                return random.Noise();
             case Tone::Crackle:
-                return chance.Next() < step ? 4 * chance.Noise() : 0;
+                return random.Next() < phaseStep ? 4 * random.Noise() : 0;
             case Tone::String:
-                return Pluck();
+                return PluckedStringSample();
             case Tone::Voice:
-                return mouth.Speak(Saw(phase, step) + (0.1 + layer.rough) * 0.5 * chance.Noise());
+                return voiceFilter.Process(Saw(phase, phaseStep) + (0.1 + layer.hoarseness) * 0.5 * random.Noise());
             default:
-                return Ring(bend);
+                return RingSample(phaseModulation);
         }
     }
 
-    double Ring(double bend) {
+    double RingSample(double phaseModulation) {
         double sum = 0;
         for (auto& partial : PartialsOf(layer.tone)) {
-            if (partial.pitch * step > 0.45) break;
-            double dying = std::exp(-5 * time / (layer.decay * partial.length) + 5 * time / layer.decay);
-            sum += partial.level * dying * std::sin(2 * PI * partial.pitch * turns + bend);
+            if (partial.pitch * phaseStep > 0.45) break;
+            double partialDecay = std::exp(-5 * time / (layer.decay * partial.relativeLength) + 5 * time / layer.decay);
+            sum += partial.level * partialDecay * std::sin(2 * PI * partial.pitch * phaseTurns + phaseModulation);
         }
         return sum / 1.6;
     }
 
-    double Pluck() {
-        double& value = string[place];
-        place = (place + 1) % string.size();
-        double now = value;
-        value = 0.5 * (value + string[place]);
-        return now;
+    double PluckedStringSample() {
+        double& value = stringBuffer[stringPosition];
+        stringPosition = (stringPosition + 1) % stringBuffer.size();
+        double output = value;
+        value = 0.5 * (value + stringBuffer[stringPosition]);
+        return output;
     }
 
-    double Filtered(double value) {
-        if (layer.low.size()) value = low.Feed(value).low;
-        if (layer.high.size()) value = high.Feed(value).high;
-        if (layer.band.size()) value = 2 * band.Feed(value).Band();
+    double ApplyFilters(double value) {
+        if (layer.lowPass.size()) value = lowPass.Process(value).lowPass;
+        if (layer.highPass.size()) value = highPass.Process(value).highPass;
+        if (layer.bandPass.size()) value = 2 * bandPass.Process(value).ScaledBandPass();
         return value;
     }
 
-    double Falling() const {
-        double x = (time - layer.attack - layer.hold) / layer.decay;
-        if (x <= 0) return 1;
+    double DecayLevel() const {
+        double decayProgress = (time - layer.attack - layer.hold) / layer.decay;
+        if (decayProgress <= 0) return 1;
         constexpr double END = 0.0067379470;  // exp(-5)
-        return std::max(0.0, (std::exp(-5 * x) - END) / (1 - END));
+        return std::max(0.0, (std::exp(-5 * decayProgress) - END) / (1 - END));
     }
 
-    double Swell() const {
-        double swell = time < layer.attack ? 0.5 - 0.5 * std::cos(PI * time / layer.attack) : Falling();
-        if (layer.flutter > 0) swell *= 0.6 + 0.4 * std::cos(2 * PI * layer.flutter * time);
-        return swell * (1 + 0.8 * layer.rough * hoarse);
+    double Envelope() const {
+        double envelope = time < layer.attack ? 0.5 - 0.5 * std::cos(PI * time / layer.attack) : DecayLevel();
+        if (layer.tremoloFrequency > 0) envelope *= 0.6 + 0.4 * std::cos(2 * PI * layer.tremoloFrequency * time);
+        return envelope * (1 + 0.8 * layer.hoarseness * hoarsenessNoise);
     }
 
     const Layer& layer;
     const Glide& pitch;
-    Chance& chance;
-    double time = 0, turns = 0, phase = 0, step = 0, hoarse = 0;
-    Sweep low, high, band;
-    Mouth mouth;
-    Wave string;
-    std::size_t place = 0;
+    RandomGenerator& random;
+    double time = 0, phaseTurns = 0, phase = 0, phaseStep = 0, hoarsenessNoise = 0;
+    VariableFilter lowPass, highPass, bandPass;
+    VoiceFilter voiceFilter;
+    Waveform stringBuffer;
+    std::size_t stringPosition = 0;
 };
 
-void Mix(Sound& sound, const Wave& stroke, double at, double level, double side) {
-    const std::size_t from = Samples(at);
-    if (sound.Length() < from + stroke.size()) sound.Resize(from + stroke.size());
-    const double angle = (side + 1) * PI / 4, left = std::cos(angle) * level, right = std::sin(angle) * level;
+void Mix(Sound& sound, const Waveform& stroke, double startSeconds, double level, double pan) {
+    const std::size_t firstSample = SampleCount(startSeconds);
+    if (sound.Length() < firstSample + stroke.size()) sound.Resize(firstSample + stroke.size());
+    const double angle = (pan + 1) * PI / 4, left = std::cos(angle) * level, right = std::sin(angle) * level;
     for (std::size_t i = 0; i < stroke.size(); i++) {
-        sound.left[from + i] += left * stroke[i];
-        sound.right[from + i] += right * stroke[i];
+        sound.left[firstSample + i] += left * stroke[i];
+        sound.right[firstSample + i] += right * stroke[i];
     }
 }
 
 /// A repeating echo that loses high frequencies each time.
-class Wall {
+class Echo {
 public:
-    Wall(double delay, double seconds) : line(Samples(delay)), back(std::pow(10, -3 * delay / seconds)) {}
-    double Answer(double value) {
-        double out = line[place];
-        dull += 0.6 * (out - dull);
-        line[place] = value + back * dull;
-        place = (place + 1) % line.size();
+    Echo(double delay, double reverbSeconds)
+        : buffer(SampleCount(delay)), feedback(std::pow(10, -3 * delay / reverbSeconds)) {}
+    double Process(double value) {
+        double out = buffer[position];
+        dampedOutput += 0.6 * (out - dampedOutput);
+        buffer[position] = value + feedback * dampedOutput;
+        position = (position + 1) % buffer.size();
         return out;
     }
 
 private:
-    Wave line;
-    double back, dull = 0;
-    std::size_t place = 0;
+    Waveform buffer;
+    double feedback, dampedOutput = 0;
+    std::size_t position = 0;
 };
 
 /// An all-pass filter that blurs the echoes.
-class Blur {
+class AllPassFilter {
 public:
-    explicit Blur(double delay) : line(Samples(delay)) {}
-    double Answer(double value) {
-        double kept = line[place], out = kept - 0.6 * value;
-        line[place] = value + 0.6 * out;
-        place = (place + 1) % line.size();
+    explicit AllPassFilter(double delay) : buffer(SampleCount(delay)) {}
+    double Process(double value) {
+        double delayed = buffer[position], out = delayed - 0.6 * value;
+        buffer[position] = value + 0.6 * out;
+        position = (position + 1) % buffer.size();
         return out;
     }
 
 private:
-    Wave line;
-    std::size_t place = 0;
+    Waveform buffer;
+    std::size_t position = 0;
 };
 
-/// Returns the reverb for one ear. `shift` lengthens the delays, because the distance to the walls differs between the
-/// ears.
-Wave RoomFor(const Wave& dry, double shift, double seconds) {
-    std::vector<Wall> walls;
-    for (double delay : {0.0253, 0.0269, 0.0290, 0.0307, 0.0322, 0.0338}) walls.emplace_back(delay + shift, seconds);
-    Blur first(0.0126 + shift), second(0.0051 + shift);
-    Wave out(dry.size());
-    for (std::size_t i = 0; i < dry.size(); i++) {
+/// Returns the reverb for one ear. `extraDelay` lengthens the delays, because the distance to the walls differs between
+/// the ears.
+Waveform ReverbFor(const Waveform& input, double extraDelay, double seconds) {
+    std::vector<Echo> echoes;
+    for (double delay : {0.0253, 0.0269, 0.0290, 0.0307, 0.0322, 0.0338})
+        echoes.emplace_back(delay + extraDelay, seconds);
+    AllPassFilter firstBlur(0.0126 + extraDelay), secondBlur(0.0051 + extraDelay);
+    Waveform out(input.size());
+    for (std::size_t i = 0; i < input.size(); i++) {
         double sum = 0;
-        for (auto& wall : walls) sum += wall.Answer(dry[i]);
-        out[i] = second.Answer(first.Answer(sum / 3));
+        for (auto& echo : echoes) sum += echo.Process(input[i]);
+        out[i] = secondBlur.Process(firstBlur.Process(sum / 3));
     }
     return out;
 }
 
-void AddRoom(Sound& sound, const Room& room) {
-    sound.Resize(sound.Length() + Samples(room.seconds));
-    Wave dry(sound.Length());
-    for (std::size_t i = 0; i < dry.size(); i++) dry[i] = sound.left[i] + sound.right[i];
-    const Wave left = RoomFor(dry, 0, room.seconds), right = RoomFor(dry, 0.0005, room.seconds);
-    for (std::size_t i = 0; i < dry.size(); i++) {
-        sound.left[i] += room.part * left[i];
-        sound.right[i] += room.part * right[i];
+void AddReverb(Sound& sound, const Reverb& reverb) {
+    sound.Resize(sound.Length() + SampleCount(reverb.seconds));
+    Waveform input(sound.Length());
+    for (std::size_t i = 0; i < input.size(); i++) input[i] = sound.left[i] + sound.right[i];
+    const Waveform left = ReverbFor(input, 0, reverb.seconds), right = ReverbFor(input, 0.0005, reverb.seconds);
+    for (std::size_t i = 0; i < input.size(); i++) {
+        sound.left[i] += reverb.amount * left[i];
+        sound.right[i] += reverb.amount * right[i];
     }
 }
 
 }  // namespace
 
-Sound Render(const std::vector<Layer>& layers, const Room& room, const std::string& name) {
+Sound Render(const std::vector<Layer>& layers, const Reverb& reverb, const std::string& name) {
     Sound sound;
     for (auto& layer : layers) {
-        Chance chance(name + layer.name);
+        RandomGenerator random(name + layer.name);
         double level = layer.level;
-        const int times = layer.times > 0 ? int(layer.times) : int(layer.pitch.size());
-        for (int i = 0; i < times; i++) {
-            const Wave stroke = Stroke(layer, layer.pitch[std::size_t(i) % layer.pitch.size()], chance).Render();
-            Mix(sound, stroke, layer.at + i * layer.every + layer.loose * chance.Next(), level, layer.side);
-            level *= layer.fade;
+        const int strokeCount = layer.strokeCount > 0 ? int(layer.strokeCount) : int(layer.pitches.size());
+        for (int i = 0; i < strokeCount; i++) {
+            const Waveform stroke =
+                StrokeRenderer(layer, layer.pitches[std::size_t(i) % layer.pitches.size()], random).Render();
+            Mix(sound, stroke, layer.startSeconds + i * layer.strokeInterval + layer.maxRandomDelay * random.Next(),
+                level, layer.pan);
+            level *= layer.strokeLevelFactor;
         }
     }
-    if (room.part > 0) AddRoom(sound, room);
+    if (reverb.amount > 0) AddReverb(sound, reverb);
     return sound;
 }
 

@@ -11,7 +11,7 @@ namespace bake {
 namespace {
 
 /// Throws a SourceError if a file is not valid XML or JSON. The game could only ignore it.
-void CheckForm(const fs::path& file) {
+void CheckSyntax(const fs::path& file) {
     if (file.extension() == ".xml") SourceFile{file};
     if (file.extension() != ".json") return;
     const std::string text = ReadText(file);
@@ -25,20 +25,20 @@ void CheckForm(const fs::path& file) {
 }
 
 /// Whether RecordJob builds this file.
-bool IsRecord(const fs::path& file) {
+bool IsBuiltFromSeveralSources(const fs::path& file) {
     return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Data/AnimEventData.xml" ||
            file == "Interface/WorldMap.xml";
 }
 
 /// Copies a file and fills in the facts in its texts.
-void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
-    CheckForm(from);
+void CopyWithFacts(const Folders& folders, const fs::path& from, const fs::path& to) {
+    CheckSyntax(from);
     if (from.extension() != ".xml" && from.extension() != ".json") {
         fs::copy_file(from, to, fs::copy_options::overwrite_existing);
         return;
     }
-    Records records(folders);
-    WriteText(to, WithFacts(records, ReadText(from)));
+    ContentReader content(folders);
+    WriteText(to, FillInFacts(content, ReadText(from)));
 }
 
 }  // namespace
@@ -46,21 +46,23 @@ void Copy(const Folders& folders, const fs::path& from, const fs::path& to) {
 /// Returns the jobs for all files that no other baker handles. They are copied to the game.
 std::vector<Job> TextJobs(const Folders& folders) {
     std::vector<fs::path> files;
-    std::error_code missing;
-    for (auto& entry : fs::recursive_directory_iterator(folders.content, missing)) {
+    std::error_code ignoredError;
+    for (auto& entry : fs::recursive_directory_iterator(folders.content, ignoredError)) {
         auto path = entry.path().lexically_relative(folders.content);
-        auto top = *path.begin();
-        bool isSource =
-            top == "art" || top == "sounds" || top == "music" || IsRecord(path) || path.filename().string()[0] == '.';
-        if (entry.is_regular_file() && !isSource) files.push_back(path);
+        auto topFolder = *path.begin();
+        bool hasOtherBaker = topFolder == "art" || topFolder == "sounds" || topFolder == "music" ||
+                             IsBuiltFromSeveralSources(path) || path.filename().string()[0] == '.';
+        if (entry.is_regular_file() && !hasOtherBaker) files.push_back(path);
     }
     std::sort(files.begin(), files.end());
 
     std::vector<Job> jobs;
-    const std::string facts = MarkOf(FactFiles(folders));
+    const std::string factsHash = HashOfFiles(FactFiles(folders));
     for (auto& file : files) {
         auto from = folders.content / file, to = folders.out / file;
-        jobs.push_back({file.generic_string(), {from}, {to}, facts, [folders, from, to] { Copy(folders, from, to); }});
+        jobs.push_back({file.generic_string(), {from}, {to}, factsHash, [folders, from, to] {
+                            CopyWithFacts(folders, from, to);
+                        }});
     }
     return jobs;
 }

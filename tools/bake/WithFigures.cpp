@@ -12,16 +12,16 @@ namespace bake {
 namespace {
 
 /// The thickness of lines in a portrait, independent of its scale, and the highest factor for them.
-constexpr double LINES_OF_A_FACE = 1.163, THICKEST = 1.1;
+constexpr double PORTRAIT_LINE_WEIGHT = 1.163, MAX_LINE_WEIGHT = 1.1;
 
-const std::set<std::string> MOMENT = {"from", "clip", "frame"};
+const std::set<std::string> FRAME_SELECTORS = {"from", "clip", "frame"};
 
 /// Changes a value of a pose. Returns false if the pose has no value with this name.
-bool Set(Pose& pose, const pugi::xml_attribute& value) {
-    if (auto number = pose.numbers.find(value.name()); number != pose.numbers.end())
-        number->second = value.as_double();
-    else if (auto word = pose.words.find(value.name()); word != pose.words.end())
-        word->second = value.value();
+bool SetPoseValue(Pose& pose, const pugi::xml_attribute& attribute) {
+    if (auto number = pose.numbers.find(attribute.name()); number != pose.numbers.end())
+        number->second = attribute.as_double();
+    else if (auto word = pose.words.find(attribute.name()); word != pose.words.end())
+        word->second = attribute.value();
     else
         return false;
     return true;
@@ -30,62 +30,63 @@ bool Set(Pose& pose, const pugi::xml_attribute& value) {
 }  // namespace
 
 template <class T, class Make>
-const T& Figures::Take(Shelf<T>& shelf, const std::string& name, Make make) {
-    std::unique_lock lock(guard);
-    Once<T>& once = shelf[name];
+const T& FigureInserter::FindOrCreate(Cache<T>& cache, const std::string& name, Make create) {
+    std::unique_lock lock(cacheMutex);
+    CachedItem<T>& item = cache[name];
     lock.unlock();
-    std::lock_guard making(once.guard);
-    if (!once.made) once.made = make();
-    return *once.made;
+    std::lock_guard itemLock(item.mutex);
+    if (!item.value) item.value = create();
+    return *item.value;
 }
 
-std::string Figures::Strike(pugi::xml_node node) {
-    const std::string file = node.attribute("from").value(), name = node.attribute("clip").value();
-    const Rig& rig = Take(rigs, file, [&] { return std::make_shared<const Rig>(folders, file); });
-    const auto clip = std::find_if(rig.clips.begin(), rig.clips.end(), [&](auto& clip) { return clip.name == name; });
-    if (clip == rig.clips.end()) throw std::invalid_argument(file + " has no clip \"" + name + "\"");
+std::string FigureInserter::DrawFigure(pugi::xml_node node) {
+    const std::string file = node.attribute("from").value(), clipName = node.attribute("clip").value();
+    const FigureRig& rig = FindOrCreate(rigs, file, [&] { return std::make_shared<const FigureRig>(folders, file); });
+    const auto clip =
+        std::find_if(rig.clips.begin(), rig.clips.end(), [&](auto& clip) { return clip.name == clipName; });
+    if (clip == rig.clips.end()) throw std::invalid_argument(file + " has no clip \"" + clipName + "\"");
 
     Motion motion = *clip;
     for (auto& key : motion.keys) {
-        for (auto value : node.attributes()) Set(key.pose, value);
+        for (auto attribute : node.attributes()) SetPoseValue(key.pose, attribute);
     }
-    auto poses = Frames(motion, rig.derived, rig.springs);
+    auto poses = CalculatePoses(motion, rig.derived, rig.springs);
     const unsigned frame = node.attribute("frame").as_uint();
     if (frame >= poses.size()) {
-        throw std::invalid_argument(name + " has only " + std::to_string(poses.size()) + " frames");
+        throw std::invalid_argument(clipName + " has only " + std::to_string(poses.size()) + " frames");
     }
     Pose& pose = poses[frame];
-    for (auto value : node.attributes()) {  // again, because Frames has calculated the loose parts
-        if (MOMENT.count(value.name()) || Set(pose, value)) continue;
-        if (!rig.look.count(value.name())) {
-            throw std::invalid_argument(file + " has no value \"" + value.name() + "\"");
+    for (auto attribute : node.attributes()) {  // again, because Frames has calculated the loose parts
+        if (FRAME_SELECTORS.count(attribute.name()) || SetPoseValue(pose, attribute)) continue;
+        if (!rig.look.count(attribute.name())) {
+            throw std::invalid_argument(file + " has no value \"" + attribute.name() + "\"");
         }
-        pose.words[value.name()] = value.value();
+        pose.words[attribute.name()] = attribute.value();
     }
-    const Colours values = rig.Values(pose);
-    return rig.Draw("behind", values) + rig.Draw("figure", values) + rig.Draw("front", values);
+    const NamedValues values = rig.ValuesFor(pose);
+    return rig.DrawPart("behind", values) + rig.DrawPart("figure", values) + rig.DrawPart("front", values);
 }
 
-std::string Figures::In(const std::string& elements) {
+std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
     if (elements.find("<figure") == std::string::npos) return elements;
     pugi::xml_document document;
     document.load_string(("<g>" + elements + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
-    for (auto found : document.select_nodes("//figure")) {
-        auto node = found.node();
+    for (auto match : document.select_nodes("//figure")) {
+        auto node = match.node();
         const std::string transform = node.attribute("transform").value();
         const double weight = node.attribute("weight").as_double(1);
-        for (const char* place : {"transform", "weight"}) node.remove_attribute(place);
-        std::ostringstream pose;
-        node.print(pose, "", pugi::format_raw);
-        const auto strike = [&] { return std::make_shared<const std::string>(Strike(node)); };
-        const std::string& figure = Take(struck, pose.str(), strike);
+        for (const char* attribute : {"transform", "weight"}) node.remove_attribute(attribute);
+        std::ostringstream poseText;
+        node.print(poseText, "", pugi::format_raw);
+        const auto draw = [&] { return std::make_shared<const std::string>(DrawFigure(node)); };
+        const std::string& figureSvg = FindOrCreate(drawnFigures, poseText.str(), draw);
         node.remove_attributes();
         node.set_name("g");
         if (!transform.empty()) node.append_attribute("transform") = transform.c_str();
-        node.append_buffer(figure.data(), figure.size());
+        node.append_buffer(figureSvg.data(), figureSvg.size());
         if (weight == 1) continue;
-        for (auto line : node.select_nodes(".//@stroke-width")) {
-            line.attribute().set_value(line.attribute().as_double() * weight);
+        for (auto strokeWidth : node.select_nodes(".//@stroke-width")) {
+            strokeWidth.attribute().set_value(strokeWidth.attribute().as_double() * weight);
         }
     }
     std::ostringstream text;
@@ -93,9 +94,9 @@ std::string Figures::In(const std::string& elements) {
     return text.str();
 }
 
-std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits) {
+std::vector<NamedValues> ReadFaces(const Folders& folders, bool ofUnits) {
     const auto palette = ReadColours(folders.content / "art" / "Colours.txt");
-    std::vector<Colours> faces;
+    std::vector<NamedValues> faces;
     for (auto& file : FilesBelow(folders.content / "art" / "figures", ".xml")) {
         if (file.parent_path().filename() != "figures") continue;  // subfolders contain rigs and parts
         const SourceFile figure(file);
@@ -106,15 +107,16 @@ std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits) {
         std::string name = file.stem().string();
         name.erase(std::remove(name.begin(), name.end(), ' '), name.end());
         const double scale = face.attribute("scale").as_double(1);
-        Colours values{{"name", name},
-                       {"figure", "figures/" + file.filename().string()},
-                       {"weight", Decimal(std::min(THICKEST, std::round(LINES_OF_A_FACE / scale * 100) / 100))}};
-        for (auto value : face.attributes()) values[value.name()] = value.value();
-        for (const char* part : {"", "light", "ground"})
-            if (const auto colour = palette.find(values["place"] + part); colour != palette.end())
-                values[std::string("sky") + part] = colour->second;
+        NamedValues values{
+            {"name", name},
+            {"figure", "figures/" + file.filename().string()},
+            {"weight", FormatNumber(std::min(MAX_LINE_WEIGHT, std::round(PORTRAIT_LINE_WEIGHT / scale * 100) / 100))}};
+        for (auto attribute : face.attributes()) values[attribute.name()] = attribute.value();
+        for (const char* suffix : {"", "light", "ground"})
+            if (const auto colour = palette.find(values["place"] + suffix); colour != palette.end())
+                values[std::string("sky") + suffix] = colour->second;
         if (!values.count("sky"))
-            throw figure.Fault(face, "place=\"" + values["place"] + "\" is not a sky in Colours.txt");
+            throw figure.ErrorAt(face, "place=\"" + values["place"] + "\" is not a sky in Colours.txt");
         faces.push_back(values);
     }
     return faces;

@@ -10,7 +10,7 @@
 
 namespace bake {
 
-class Rig;
+class FigureRig;
 
 /// Draws the game's figures in pictures of the interface. Caches the figures and their poses, because many pictures
 /// show the same. Thread-safe.
@@ -21,36 +21,36 @@ class Rig;
 ///
 /// is replaced by the figure at that frame of the clip, with its feet at the origin. All other attributes change values
 /// of its rig. weight: a factor for the thickness of its lines, for enlarged figures.
-class Figures {
+class FigureInserter {
 public:
-    explicit Figures(const Folders& folders) : folders(folders) {}
+    explicit FigureInserter(const Folders& folders) : folders(folders) {}
 
     /// Replaces the <figure> elements in plain SVG. Throws std::invalid_argument if a figure does not have the clip,
     /// frame or value.
-    std::string In(const std::string& elements);
+    std::string ReplaceFigureElements(const std::string& elements);
 
 private:
     /// A cached item. The first thread that needs it creates it, and others wait.
     template <class T>
-    struct Once {
-        std::mutex guard;
-        std::shared_ptr<const T> made;
+    struct CachedItem {
+        std::mutex mutex;
+        std::shared_ptr<const T> value;
     };
     template <class T>
-    using Shelf = std::map<std::string, Once<T>>;
+    using Cache = std::map<std::string, CachedItem<T>>;
 
     template <class T, class Make>
-    const T& Take(Shelf<T>& shelf, const std::string& name, Make make);
+    const T& FindOrCreate(Cache<T>& cache, const std::string& name, Make create);
     /// Draws a figure in the pose that the attributes of a <figure> element describe.
-    std::string Strike(pugi::xml_node pose);
+    std::string DrawFigure(pugi::xml_node figureElement);
 
     Folders folders;
-    std::mutex guard;  // protects the shelves
-    Shelf<Rig> rigs;
-    Shelf<std::string> struck;
+    std::mutex cacheMutex;  // protects the shelves
+    Cache<FigureRig> rigs;
+    Cache<std::string> drawnFigures;
 };
 
 /// Returns the values of all <face> elements of units or enemies, for use in drawings. See Interface.cpp.
-std::vector<Colours> FacesOf(const Folders& folders, bool ofUnits);
+std::vector<NamedValues> ReadFaces(const Folders& folders, bool ofUnits);
 
 }  // namespace bake

@@ -9,31 +9,31 @@
 namespace bake {
 namespace {
 
-constexpr auto INK = "#2b2233";
+constexpr auto DEFAULT_OUTLINE_COLOUR = "#2b2233";
 
 /// The deepest nesting of inserted drawings. Deeper ones insert each other in a circle.
-constexpr int DEEPEST_INSERT = 32;
+constexpr int MAX_INSERT_DEPTH = 32;
 
-const std::set<std::string> UNSEEN = {"defs",   "linearGradient", "radialGradient", "clipPath", "mask",
-                                      "filter", "pattern",        "symbol",         "marker"};
+const std::set<std::string> INVISIBLE_ELEMENTS = {"defs",   "linearGradient", "radialGradient", "clipPath", "mask",
+                                                  "filter", "pattern",        "symbol",         "marker"};
 const std::set<std::string> GROUP_ATTRIBUTES = {"transform", "opacity", "clip-path", "mask", "filter"};
 
-std::string Escaped(const std::string& text) {
-    std::string out;
+std::string EscapeXml(const std::string& text) {
+    std::string escaped;
     for (char c : text) {
         if (c == '&')
-            out += "&amp;";
+            escaped += "&amp;";
         else if (c == '<')
-            out += "&lt;";
+            escaped += "&lt;";
         else if (c == '"')
-            out += "&quot;";
+            escaped += "&quot;";
         else
-            out += c;
+            escaped += c;
     }
-    return out;
+    return escaped;
 }
 
-std::string NameOf(const std::string& content) { return "d" + Hexadecimal(HashOf(content)); }
+std::string IdFor(const std::string& content) { return "d" + Hexadecimal(HashOf(content)); }
 
 std::string WordAt(const std::string& text, std::size_t start) {
     std::size_t end = start;
@@ -43,254 +43,272 @@ std::string WordAt(const std::string& text, std::size_t start) {
 
 }  // namespace
 
-void Writer::Children(pugi::xml_node parent, const Place& place) {
-    for (auto child : parent) Node(child, place);
+void SvgWriter::WriteChildren(pugi::xml_node parent, const Context& context) {
+    for (auto child : parent) WriteNode(child, context);
 }
 
-void Writer::Node(pugi::xml_node node, const Place& place) {
+void SvgWriter::WriteNode(pugi::xml_node node, const Context& context) {
     const std::string name = node.name();
     if (node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata) {
         const std::string parent = node.parent().name();
-        if (parent == "text" || parent == "tspan") out += Escaped(node.value());
+        if (parent == "text" || parent == "tspan") svg += EscapeXml(node.value());
         return;
     }
-    if (node.type() != pugi::node_element || UNSEEN.count(name)) return;
-    if (node.attribute("opacity") && Number(node, "opacity", place) == 0) return;
+    if (node.type() != pugi::node_element || INVISIBLE_ELEMENTS.count(name)) return;
+    if (node.attribute("opacity") && AttributeNumber(node, "opacity", context) == 0) return;
     if (name == "part")
-        Part(node, place);
+        WritePart(node, context);
     else if (name == "rope")
-        Rope(node, place);
+        WriteRope(node, context);
     else if (name == "put")
-        Put(node, place);
+        WriteInsertedElement(node, context);
     else if (name == "slot")
-        Slot(node, place);
+        WriteSlot(node, context);
     else
-        Plain(node, place);
+        WritePlainElement(node, context);
 }
 
-std::string Writer::Take() { return (defs.empty() ? "" : "<defs>" + defs + "</defs>") + std::move(out); }
+std::string SvgWriter::TakeSvg() {
+    return (definitions.empty() ? "" : "<defs>" + definitions + "</defs>") + std::move(svg);
+}
 
-std::string Writer::Resolved(pugi::xml_node at, const std::string& text, const Place& place) const {
+std::string SvgWriter::Resolve(pugi::xml_node element, const std::string& text, const Context& context) const {
     if (text.find_first_of("${") == std::string::npos) return text;
-    return Calculated(at, Coloured(at, text, place), place);
+    return ReplaceFormulas(element, ReplaceColours(element, text, context), context);
 }
 
-const std::string* Writer::Value(const std::string& name, const Place& place) const {
-    for (const Place* at = &place; at; at = at->around) {
-        if (auto found = at->values.find(name); found != at->values.end()) return &found->second;
+const std::string* SvgWriter::FindValue(const std::string& name, const Context& context) const {
+    for (const Context* current = &context; current; current = current->parent) {
+        if (auto found = current->values.find(name); found != current->values.end()) return &found->second;
     }
-    if (auto found = library.palette.find(name); found != library.palette.end()) return &found->second;
+    if (auto found = sourceCache.palette.find(name); found != sourceCache.palette.end()) return &found->second;
     return nullptr;
 }
 
-std::string Writer::Coloured(pugi::xml_node at, const std::string& text, const Place& place) const {
+std::string SvgWriter::ReplaceColours(pugi::xml_node element, const std::string& text, const Context& context) const {
     std::string result;
-    std::size_t done = 0;
-    for (std::size_t dollar; (dollar = text.find('$', done)) != std::string::npos;) {
-        result.append(text, done, dollar - done);
+    std::size_t position = 0;
+    for (std::size_t dollar; (dollar = text.find('$', position)) != std::string::npos;) {
+        result.append(text, position, dollar - position);
         const std::string name = WordAt(text, dollar + 1);
-        done = dollar + 1 + name.size();
-        const std::string* colour = Value(name, place);
-        if (!colour) throw place.file.Fault(at, "unknown colour $" + name);
-        if (done == text.size() || text[done] != '*') {
+        position = dollar + 1 + name.size();
+        const std::string* colour = FindValue(name, context);
+        if (!colour) throw context.file.ErrorAt(element, "unknown colour $" + name);
+        if (position == text.size() || text[position] != '*') {
             result += *colour;
             continue;
         }
-        const std::string change = WordAt(text, done + 1), changed = Changed(*colour, change);
-        if (changed.empty())
-            throw place.file.Fault(at,
-                                   "a colour can only be changed with *dark, *light or *ink: $" + name + "*" + change);
-        done += 1 + change.size();
-        result += changed;
+        const std::string modifier = WordAt(text, position + 1), modifiedColour = ModifyColour(*colour, modifier);
+        if (modifiedColour.empty())
+            throw context.file.ErrorAt(
+                element, "a colour can only be changed with *dark, *light or *ink: $" + name + "*" + modifier);
+        position += 1 + modifier.size();
+        result += modifiedColour;
     }
-    return result.append(text, done);
+    return result.append(text, position);
 }
 
-std::string Writer::Calculated(pugi::xml_node at, const std::string& text, const Place& place) const {
+std::string SvgWriter::ReplaceFormulas(pugi::xml_node element, const std::string& text, const Context& context) const {
     std::string result;
-    std::size_t done = 0;
-    auto number = [&](const std::string& name) {
-        const std::string* value = Value(name, place);
-        if (!value) throw place.file.Fault(at, "unknown value {" + name + "}");
+    std::size_t position = 0;
+    auto valueOf = [&](const std::string& name) {
+        const std::string* value = FindValue(name, context);
+        if (!value) throw context.file.ErrorAt(element, "unknown value {" + name + "}");
         return std::strtod(value->c_str(), nullptr);
     };
-    for (std::size_t open; (open = text.find('{', done)) != std::string::npos;) {
-        const std::size_t close = text.find('}', open);
-        if (close == std::string::npos) throw place.file.Fault(at, "a } is missing after {");
-        result.append(text, done, open - done);
-        const std::string formula = text.substr(open + 1, close - open - 1);
-        done = close + 1;
-        if (const std::string* word = Value(formula, place)) {  // the value may be a word: "human-{mood}"
+    for (std::size_t openBrace; (openBrace = text.find('{', position)) != std::string::npos;) {
+        const std::size_t closeBrace = text.find('}', openBrace);
+        if (closeBrace == std::string::npos) throw context.file.ErrorAt(element, "a } is missing after {");
+        result.append(text, position, openBrace - position);
+        const std::string formula = text.substr(openBrace + 1, closeBrace - openBrace - 1);
+        position = closeBrace + 1;
+        if (const std::string* word = FindValue(formula, context)) {  // the value may be a word: "human-{mood}"
             result += *word;
             continue;
         }
         try {
-            result += Decimal(Calculate(formula, number));
+            result += FormatNumber(Calculate(formula, valueOf));
         } catch (const std::invalid_argument& error) {
-            throw place.file.Fault(at, error.what());
+            throw context.file.ErrorAt(element, error.what());
         }
     }
-    return result.append(text, done);
+    return result.append(text, position);
 }
 
-std::string Writer::Text(pugi::xml_node node, const char* attribute, const Place& place, const char* other) const {
-    auto given = node.attribute(attribute);
-    return given ? Resolved(node, given.value(), place) : other;
+std::string SvgWriter::AttributeText(pugi::xml_node node, const char* attribute, const Context& context,
+                                     const char* defaultText) const {
+    auto givenAttribute = node.attribute(attribute);
+    return givenAttribute ? Resolve(node, givenAttribute.value(), context) : defaultText;
 }
 
-double Writer::Number(pugi::xml_node node, const char* attribute, const Place& place, double other) const {
-    auto given = node.attribute(attribute);
-    if (!given) return other;
-    const std::string text = Resolved(node, given.value(), place);
-    if (auto number = NumberIn(text)) return *number;
-    throw place.file.Fault(node, std::string(attribute) + "=\"" + text + "\" is not a number");
+double SvgWriter::AttributeNumber(pugi::xml_node node, const char* attribute, const Context& context,
+                                  double defaultNumber) const {
+    auto givenAttribute = node.attribute(attribute);
+    if (!givenAttribute) return defaultNumber;
+    const std::string text = Resolve(node, givenAttribute.value(), context);
+    if (auto number = ParseNumber(text)) return *number;
+    throw context.file.ErrorAt(node, std::string(attribute) + "=\"" + text + "\" is not a number");
 }
 
-Writer::Place Writer::Within(pugi::xml_node node, const Place& place) const {
-    Place inside = place;
-    if (node.attribute("transform")) inside.turn = place.turn * TurnOf(Text(node, "transform", place));
-    return inside;
+SvgWriter::Context SvgWriter::ContextInside(pugi::xml_node node, const Context& context) const {
+    Context inner = context;
+    if (node.attribute("transform"))
+        inner.transform = context.transform * LinearTransformOf(AttributeText(node, "transform", context));
+    return inner;
 }
 
 /// Opens a <g> if the element has attributes that need one. Returns whether it did.
-bool Writer::OpenGroup(pugi::xml_node node, const Place& place) {
+bool SvgWriter::OpenGroupIfNeeded(pugi::xml_node node, const Context& context) {
     std::string attributes;
     for (auto attribute : node.attributes()) {
-        if (GROUP_ATTRIBUTES.count(attribute.name())) attributes += Attribute(attribute, node, place);
+        if (GROUP_ATTRIBUTES.count(attribute.name())) attributes += FormatAttribute(attribute, node, context);
     }
     if (attributes.empty()) return false;
-    out += "<g" + attributes + ">";
+    svg += "<g" + attributes + ">";
     return true;
 }
 
-std::string Writer::Attribute(pugi::xml_attribute attribute, pugi::xml_node node, const Place& place) {
-    std::string name = attribute.name(), value = Resolved(node, attribute.value(), place);
-    if (auto at = value.find("url(#"); at != std::string::npos) {
-        const auto start = at + std::strlen("url(#"), end = value.find(')', start);
-        value = value.substr(0, start) + Define(node, value.substr(start, end - start), place) + ")";
+std::string SvgWriter::FormatAttribute(pugi::xml_attribute attribute, pugi::xml_node node, const Context& context) {
+    std::string name = attribute.name(), value = Resolve(node, attribute.value(), context);
+    if (auto urlPosition = value.find("url(#"); urlPosition != std::string::npos) {
+        const auto idStart = urlPosition + std::strlen("url(#"), idEnd = value.find(')', idStart);
+        value = value.substr(0, idStart) + AddDefinition(node, value.substr(idStart, idEnd - idStart), context) + ")";
     } else if ((name == "href" || name == "xlink:href") && value[0] == '#') {
-        value = "#" + Define(node, value.substr(1), place);
+        value = "#" + AddDefinition(node, value.substr(1), context);
     }
-    return " " + name + "=\"" + Escaped(value) + "\"";
+    return " " + name + "=\"" + EscapeXml(value) + "\"";
 }
 
-void Writer::Plain(pugi::xml_node node, const Place& place) {
-    const std::size_t start = out.size();
-    out += std::string("<") + node.name();
+void SvgWriter::WritePlainElement(pugi::xml_node node, const Context& context) {
+    const std::size_t elementStart = svg.size();
+    svg += std::string("<") + node.name();
     for (auto attribute : node.attributes()) {
-        if (std::strcmp(attribute.name(), "id")) out += Attribute(attribute, node, place);
+        if (std::strcmp(attribute.name(), "id")) svg += FormatAttribute(attribute, node, context);
     }
     if (!node.first_child()) {
-        out += "/>";
+        svg += "/>";
         return;
     }
-    out += ">";
-    const std::size_t inside = out.size();
-    Children(node, Within(node, place));
-    if (out.size() == inside && !std::strcmp(node.name(), "g"))
-        out.resize(start);
+    svg += ">";
+    const std::size_t contentStart = svg.size();
+    WriteChildren(node, ContextInside(node, context));
+    if (svg.size() == contentStart && !std::strcmp(node.name(), "g"))
+        svg.resize(elementStart);
     else
-        out += std::string("</") + node.name() + ">";
+        svg += std::string("</") + node.name() + ">";
 }
 
-void Writer::Part(pugi::xml_node part, const Place& outside) {
-    const Place place = Within(part, outside);
-    const std::string fill = Text(part, "fill", place);
-    const std::string d = part.attribute("d")
-                              ? Text(part, "d", place)
-                              : OutlineOf([&](const char* measure) { return Number(part, measure, place); });
-    if (d.empty()) throw place.file.Fault(part, "a part needs d, or measures of an ellipse, a box, a star or a swing");
-    if (fill.empty()) throw place.file.Fault(part, "a part needs a fill");
+void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
+    const Context context = ContextInside(part, outerContext);
+    const std::string fill = AttributeText(part, "fill", context);
+    const std::string pathData =
+        part.attribute("d")
+            ? AttributeText(part, "d", context)
+            : OutlineFromMeasures([&](const char* measure) { return AttributeNumber(part, measure, context); });
+    if (pathData.empty())
+        throw context.file.ErrorAt(part, "a part needs d, or measures of an ellipse, a box, a star or a swing");
+    if (fill.empty()) throw context.file.ErrorAt(part, "a part needs a fill");
 
-    const bool isGroup = OpenGroup(part, outside);
-    const double shade = Number(part, "shade", place, 2.4), line = Number(part, "line", place, 2.2);
-    const std::string rule = part.attribute("rule").value(), path = "<path d=\"" + d + "\"";
-    const std::string face = path + (rule.empty() ? "" : " fill-rule=\"" + rule + "\"") + " fill=\"";
+    const bool hasGroup = OpenGroupIfNeeded(part, outerContext);
+    const double shadeOffset = AttributeNumber(part, "shade", context, 2.4),
+                 outlineWidth = AttributeNumber(part, "line", context, 2.2);
+    const std::string rule = part.attribute("rule").value(), pathStart = "<path d=\"" + pathData + "\"";
+    const std::string filledPathStart = pathStart + (rule.empty() ? "" : " fill-rule=\"" + rule + "\"") + " fill=\"";
 
-    if (shade == 0 && !part.first_child()) {
-        out += face + fill + "\"/>";
+    if (shadeOffset == 0 && !part.first_child()) {
+        svg += filledPathStart + fill + "\"/>";
     } else {
-        const std::string clip = path + (rule.empty() ? "/>" : " clip-rule=\"" + rule + "\"/>"), id = NameOf(clip);
-        if (defined.insert(id).second) defs += "<clipPath id=\"" + id + "\">" + clip + "</clipPath>";
-        out += "<g clip-path=\"url(#" + id + ")\">";
-        if (shade != 0) {
-            const std::string dark = Text(part, "dark", place), below = dark.empty() ? Changed(fill, "dark") : dark;
-            if (below.empty()) throw place.file.Fault(part, fill + " has no darker shade; set dark=\"..\"");
-            out += face + below + "\"/>" + face + fill + "\" transform=\"" + TowardsLight(place.turn, shade) + "\"/>";
+        const std::string clipPath = pathStart + (rule.empty() ? "/>" : " clip-rule=\"" + rule + "\"/>"),
+                          clipId = IdFor(clipPath);
+        if (definedIds.insert(clipId).second)
+            definitions += "<clipPath id=\"" + clipId + "\">" + clipPath + "</clipPath>";
+        svg += "<g clip-path=\"url(#" + clipId + ")\">";
+        if (shadeOffset != 0) {
+            const std::string givenShade = AttributeText(part, "dark", context),
+                              shadeColour = givenShade.empty() ? ModifyColour(fill, "dark") : givenShade;
+            if (shadeColour.empty()) throw context.file.ErrorAt(part, fill + " has no darker shade; set dark=\"..\"");
+            svg += filledPathStart + shadeColour + "\"/>" + filledPathStart + fill + "\" transform=\"" +
+                   ShiftTowardsLight(context.transform, shadeOffset) + "\"/>";
         } else {
-            out += face + fill + "\"/>";
+            svg += filledPathStart + fill + "\"/>";
         }
-        Children(part, place);
-        out += "</g>";
+        WriteChildren(part, context);
+        svg += "</g>";
     }
-    if (line != 0) Stroke(path, Text(part, "ink", place, INK), line);
-    if (isGroup) out += "</g>";
+    if (outlineWidth != 0)
+        WriteStroke(pathStart, AttributeText(part, "ink", context, DEFAULT_OUTLINE_COLOUR), outlineWidth);
+    if (hasGroup) svg += "</g>";
 }
 
-void Writer::Rope(pugi::xml_node rope, const Place& outside) {
-    const std::string path = "<path d=\"" + Text(rope, "d", outside) + "\"";
-    const double width = Number(rope, "width", outside, 3), line = Number(rope, "line", outside, 2);
-    const bool isGroup = OpenGroup(rope, outside);
-    Stroke(path, Text(rope, "ink", outside, INK), width + 2 * line);
-    Stroke(path, Text(rope, "fill", outside), width);
-    if (isGroup) out += "</g>";
+void SvgWriter::WriteRope(pugi::xml_node rope, const Context& outerContext) {
+    const std::string pathStart = "<path d=\"" + AttributeText(rope, "d", outerContext) + "\"";
+    const double width = AttributeNumber(rope, "width", outerContext, 3),
+                 outlineWidth = AttributeNumber(rope, "line", outerContext, 2);
+    const bool hasGroup = OpenGroupIfNeeded(rope, outerContext);
+    WriteStroke(pathStart, AttributeText(rope, "ink", outerContext, DEFAULT_OUTLINE_COLOUR), width + 2 * outlineWidth);
+    WriteStroke(pathStart, AttributeText(rope, "fill", outerContext), width);
+    if (hasGroup) svg += "</g>";
 }
 
-void Writer::Stroke(const std::string& path, const std::string& colour, double width) {
-    out += path + " fill=\"none\" stroke=\"" + colour + "\" stroke-width=\"" + Decimal(width) +
+void SvgWriter::WriteStroke(const std::string& pathStart, const std::string& colour, double width) {
+    svg += pathStart + " fill=\"none\" stroke=\"" + colour + "\" stroke-width=\"" + FormatNumber(width) +
            "\" stroke-linejoin=\"round\" stroke-linecap=\"round\"/>";
 }
 
-void Writer::Put(pugi::xml_node put, const Place& outside) {
-    const std::string from = Text(put, "from", outside), id = Text(put, "id", outside);
-    const SourceFile& file = from.empty() ? outside.file : library.Open(from, outside.file, put);
+void SvgWriter::WriteInsertedElement(pugi::xml_node put, const Context& outerContext) {
+    const std::string from = AttributeText(put, "from", outerContext), id = AttributeText(put, "id", outerContext);
+    const SourceFile& file = from.empty() ? outerContext.file : sourceCache.Open(from, outerContext.file, put);
     const auto target = file.Find(id);
-    if (!target) throw outside.file.Fault(put, "no \"" + id + "\" in " + file.Name() + ThereAre(file.Ids()));
-    if (outside.depth > DEEPEST_INSERT) throw outside.file.Fault(put, "\"" + id + "\" is inserted into itself");
+    if (!target)
+        throw outerContext.file.ErrorAt(put,
+                                        "no \"" + id + "\" in " + file.FileName() + AvailableNames(file.TopLevelIds()));
+    if (outerContext.depth > MAX_INSERT_DEPTH)
+        throw outerContext.file.ErrorAt(put, "\"" + id + "\" is inserted into itself");
 
-    Colours values;
+    NamedValues values;
     for (auto attribute : put.attributes()) {
         const std::string name = attribute.name();
         if (name == "from" || name == "id" || GROUP_ATTRIBUTES.count(name)) continue;
-        values[name] = Resolved(put, attribute.value(), outside);
+        values[name] = Resolve(put, attribute.value(), outerContext);
     }
-    const std::size_t start = out.size();
-    const bool isGroup = OpenGroup(put, outside);
-    const std::size_t inside = out.size();
-    Node(target, {file, values, Within(put, outside).turn, outside.depth + 1, &outside});
-    if (out.size() == inside)
-        out.resize(start);  // removes the empty group
-    else if (isGroup)
-        out += "</g>";
+    const std::size_t elementStart = svg.size();
+    const bool hasGroup = OpenGroupIfNeeded(put, outerContext);
+    const std::size_t contentStart = svg.size();
+    WriteNode(target,
+              {file, values, ContextInside(put, outerContext).transform, outerContext.depth + 1, &outerContext});
+    if (svg.size() == contentStart)
+        svg.resize(elementStart);  // removes the empty group
+    else if (hasGroup)
+        svg += "</g>";
 }
 
-void Writer::Slot(pugi::xml_node slot, const Place& place) {
-    const auto worn = wearer.Find(slot.attribute("name").value());
-    const bool isGroup = OpenGroup(slot, place);
-    const Place inside = Within(slot, place);
-    if (worn)
-        Node(worn, {wearer, {}, inside.turn, place.depth + 1, &place});
+void SvgWriter::WriteSlot(pugi::xml_node slot, const Context& context) {
+    const auto replacement = slotFile.Find(slot.attribute("name").value());
+    const bool hasGroup = OpenGroupIfNeeded(slot, context);
+    const Context innerContext = ContextInside(slot, context);
+    if (replacement)
+        WriteNode(replacement, {slotFile, {}, innerContext.transform, context.depth + 1, &context});
     else
-        Children(slot, inside);
-    if (isGroup) out += "</g>";
+        WriteChildren(slot, innerContext);
+    if (hasGroup) svg += "</g>";
 }
 
 /// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id, a hash
 /// of its content, so that ids from different files never collide.
-std::string Writer::Define(pugi::xml_node at, const std::string& id, const Place& place) {
-    const auto node = place.file.Find(id);
-    if (!node) throw place.file.Fault(at, "no \"" + id + "\" in this file");
-    if (place.depth > DEEPEST_INSERT) throw place.file.Fault(at, "\"" + id + "\" refers to itself");
-    std::string before = std::move(out);
-    out.clear();
-    Plain(node, {place.file, {}, {}, place.depth + 1, &place});
-    const std::string text = std::move(out), name = NameOf(text);
-    out = std::move(before);
-    if (defined.insert(name).second) {
-        const auto end = text.find_first_of(" />", 1);
-        defs += text.substr(0, end) + " id=\"" + name + "\"" + text.substr(end);
+std::string SvgWriter::AddDefinition(pugi::xml_node referringNode, const std::string& id, const Context& context) {
+    const auto node = context.file.Find(id);
+    if (!node) throw context.file.ErrorAt(referringNode, "no \"" + id + "\" in this file");
+    if (context.depth > MAX_INSERT_DEPTH) throw context.file.ErrorAt(referringNode, "\"" + id + "\" refers to itself");
+    std::string svgBefore = std::move(svg);
+    svg.clear();
+    WritePlainElement(node, {context.file, {}, {}, context.depth + 1, &context});
+    const std::string definition = std::move(svg), newId = IdFor(definition);
+    svg = std::move(svgBefore);
+    if (definedIds.insert(newId).second) {
+        const auto end = definition.find_first_of(" />", 1);
+        definitions += definition.substr(0, end) + " id=\"" + newId + "\"" + definition.substr(end);
     }
-    return name;
+    return newId;
 }
 
 }  // namespace bake

@@ -7,52 +7,54 @@
 namespace bake {
 
 /// Converts drawings with the additions described in Drawing.h to plain SVG.
-class Writer {
+class SvgWriter {
 public:
     /// The context of an element: its file, its named values and its turn. Values that are missing here are looked up
-    /// in `around`.
-    struct Place {
+    /// in `parent`.
+    struct Context {
         const SourceFile& file;
-        const Colours& values;
-        Turn turn;
+        const NamedValues& values;
+        LinearTransform transform;
         int depth = 0;
-        const Place* around = nullptr;
+        const Context* parent = nullptr;
     };
 
-    /// `wearer` is the drawing whose elements replace the slots.
-    Writer(Library& library, const SourceFile& wearer) : library(library), wearer(wearer) {}
+    /// `slotFile` is the drawing whose elements replace the slots.
+    SvgWriter(SourceCache& sourceCache, const SourceFile& slotFile) : sourceCache(sourceCache), slotFile(slotFile) {}
 
-    void Node(pugi::xml_node node, const Place& place);
-    void Children(pugi::xml_node parent, const Place& place);
+    void WriteNode(pugi::xml_node node, const Context& context);
+    void WriteChildren(pugi::xml_node parent, const Context& context);
     /// Returns everything written so far, preceded by the definitions that it uses.
-    std::string Take();
+    std::string TakeSvg();
 
     /// Replaces the $colours and {formulas} in a text by their values.
-    std::string Resolved(pugi::xml_node at, const std::string& text, const Place& place) const;
+    std::string Resolve(pugi::xml_node element, const std::string& text, const Context& context) const;
 
 private:
-    std::string Coloured(pugi::xml_node at, const std::string& text, const Place& place) const;
-    std::string Calculated(pugi::xml_node at, const std::string& text, const Place& place) const;
-    std::string Text(pugi::xml_node node, const char* attribute, const Place& place, const char* other = "") const;
-    double Number(pugi::xml_node node, const char* attribute, const Place& place, double other = 0) const;
-    const std::string* Value(const std::string& name, const Place& place) const;
+    std::string ReplaceColours(pugi::xml_node element, const std::string& text, const Context& context) const;
+    std::string ReplaceFormulas(pugi::xml_node element, const std::string& text, const Context& context) const;
+    std::string AttributeText(pugi::xml_node node, const char* attribute, const Context& context,
+                              const char* defaultText = "") const;
+    double AttributeNumber(pugi::xml_node node, const char* attribute, const Context& context,
+                           double defaultNumber = 0) const;
+    const std::string* FindValue(const std::string& name, const Context& context) const;
 
-    void Plain(pugi::xml_node node, const Place& place);
-    void Part(pugi::xml_node part, const Place& outside);
-    void Rope(pugi::xml_node rope, const Place& outside);
-    void Put(pugi::xml_node put, const Place& outside);
-    void Slot(pugi::xml_node slot, const Place& place);
+    void WritePlainElement(pugi::xml_node node, const Context& context);
+    void WritePart(pugi::xml_node part, const Context& outerContext);
+    void WriteRope(pugi::xml_node rope, const Context& outerContext);
+    void WriteInsertedElement(pugi::xml_node put, const Context& outerContext);
+    void WriteSlot(pugi::xml_node slot, const Context& context);
 
-    Place Within(pugi::xml_node node, const Place& place) const;
-    bool OpenGroup(pugi::xml_node node, const Place& place);
-    void Stroke(const std::string& path, const std::string& colour, double width);
-    std::string Attribute(pugi::xml_attribute attribute, pugi::xml_node node, const Place& place);
-    std::string Define(pugi::xml_node at, const std::string& id, const Place& place);
+    Context ContextInside(pugi::xml_node node, const Context& context) const;
+    bool OpenGroupIfNeeded(pugi::xml_node node, const Context& context);
+    void WriteStroke(const std::string& pathStart, const std::string& colour, double width);
+    std::string FormatAttribute(pugi::xml_attribute attribute, pugi::xml_node node, const Context& context);
+    std::string AddDefinition(pugi::xml_node referringNode, const std::string& id, const Context& context);
 
-    Library& library;
-    const SourceFile& wearer;
-    std::string out, defs;
-    std::set<std::string> defined;
+    SourceCache& sourceCache;
+    const SourceFile& slotFile;
+    std::string svg, definitions;
+    std::set<std::string> definedIds;
 };
 
 }  // namespace bake

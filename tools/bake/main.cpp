@@ -21,11 +21,12 @@ int main(int count, char** arguments) {
     try {
         // Music comes first, because it takes longest. At the end it would leave the other cores idle.
         std::vector<bake::Job> jobs;
-        for (auto list : {bake::MusicJobs, bake::GroundJobs, bake::TrailJobs, bake::FigureJobs, bake::InterfaceJobs,
-                          bake::SoundJobs, bake::BookJobs, bake::LevelJobs, bake::StageJobs, bake::TextJobs}) {
-            for (auto& job : list(folders)) jobs.push_back(std::move(job));
+        for (auto createJobs :
+             {bake::MusicJobs, bake::GroundJobs, bake::TrailJobs, bake::FigureJobs, bake::InterfaceJobs,
+              bake::SoundJobs, bake::BookJobs, bake::LevelJobs, bake::StageJobs, bake::TextJobs}) {
+            for (auto& job : createJobs(folders)) jobs.push_back(std::move(job));
         }
-        return bake::Run(jobs, folders, {arguments + 3, arguments + count});
+        return bake::RunJobs(jobs, folders, {arguments + 3, arguments + count});
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return 1;

@@ -18,45 +18,47 @@ using nlohmann::json;
 
 constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233";
 /// The largest height that can be drawn at once.
-constexpr int HIGHEST = 32000;
-constexpr int WIDEST = 2000, GAP = 8, LABEL = 22;
+constexpr int MAX_DRAWN_HEIGHT = 32000;
+constexpr int PAGE_WIDTH = 2000, GAP = 8, LABEL_HEIGHT = 22;
 
-std::string Number(double value) { return std::to_string(value); }
+std::string NumberText(double value) { return std::to_string(value); }
 
-std::string Escaped(std::string text) {
-    for (std::size_t at = 0; (at = text.find('&', at)) != std::string::npos; at++) text.replace(at, 1, "&amp;");
+std::string EscapeXml(std::string text) {
+    for (std::size_t position = 0; (position = text.find('&', position)) != std::string::npos; position++)
+        text.replace(position, 1, "&amp;");
     return text;
 }
 
-std::string Words(double x, double y, const std::string& text, double size, const char* colour = INK) {
-    return "<text x='" + Number(x) + "' y='" + Number(y) + "' font-size='" + Number(size) + "' fill='" + colour +
-           "' font-family='\"M PLUS 1\", sans-serif' font-weight='700'>" + Escaped(text) + "</text>";
+std::string TextElement(double x, double y, const std::string& text, double size, const char* colour = INK) {
+    return "<text x='" + NumberText(x) + "' y='" + NumberText(y) + "' font-size='" + NumberText(size) + "' fill='" +
+           colour + "' font-family='\"M PLUS 1\", sans-serif' font-weight='700'>" + EscapeXml(text) + "</text>";
 }
 
-std::string Rectangle(const Box& box, const std::string& colour) {
-    return "<rect x='" + Number(box.x) + "' y='" + Number(box.y) + "' width='" + Number(box.width) + "' height='" +
-           Number(box.height) + "' rx='6' fill='" + colour + "'/>";
+std::string RectangleElement(const Box& box, const std::string& colour) {
+    return "<rect x='" + NumberText(box.x) + "' y='" + NumberText(box.y) + "' width='" + NumberText(box.width) +
+           "' height='" + NumberText(box.height) + "' rx='6' fill='" + colour + "'/>";
 }
 
 /// One baked collection or atlas.
-struct Baked {
+struct BakedSheet {
     json sheet;
     std::vector<Picture> pages;
 
-    Baked(json description, const fs::path& file) : sheet(std::move(description)) {
+    BakedSheet(json description, const fs::path& file) : sheet(std::move(description)) {
         for (auto& page : sheet["pages"]) pages.push_back(Picture::Load(file.parent_path() / std::string(page)));
     }
     Picture PictureOf(const json& frame) const {
-        if (!frame.contains("parts")) return pages[frame["page"]].Cut({frame["x"], frame["y"], frame["w"], frame["h"]});
+        if (!frame.contains("parts"))
+            return pages[frame["page"]].Crop({frame["x"], frame["y"], frame["w"], frame["h"]});
         Picture picture(frame["w"], frame["h"]);
         for (auto& part : frame["parts"])
-            picture.Paste(pages[part[0]].Cut({part[1], part[2], part[3], part[4]}), part[5], part[6]);
+            picture.Paste(pages[part[0]].Crop({part[1], part[2], part[3], part[4]}), part[5], part[6]);
         return picture;
     }
 };
 
 /// A character's picture, and the position of its upper left corner relative to the feet.
-struct Standing {
+struct StandingCharacter {
     Picture picture;
     int left, top;
 };
@@ -64,19 +66,20 @@ struct Standing {
 /// A page of a contact sheet. It collects pictures and SVG elements, and paints them in Save, when its height is known.
 class Page {
 public:
-    void Put(Picture picture, int x, int y) {
+    void AddPicture(Picture picture, int x, int y) {
         height = std::max(height, y + picture.Height() + GAP);
         pictures.push_back({std::move(picture), x, y});
     }
-    void Draw(const std::string& elements, int bottom) {
-        below += elements;
+    void AddElements(const std::string& elements, int bottom) {
+        backgroundElements += elements;
         height = std::max(height, bottom);
     }
     void Save(const fs::path& file) const {
-        Picture page(WIDEST, height);
-        const std::string drawing = Rectangle({-9, -9, WIDEST + 18, height + 18}, GRASS) + below;
-        for (int top = 0; top < height; top += HIGHEST) {
-            Picture part(WIDEST, std::min(HIGHEST, height - top));
+        Picture page(PAGE_WIDTH, height);
+        const std::string drawing =
+            RectangleElement({-9, -9, PAGE_WIDTH + 18, height + 18}, GRASS) + backgroundElements;
+        for (int top = 0; top < height; top += MAX_DRAWN_HEIGHT) {
+            Picture part(PAGE_WIDTH, std::min(MAX_DRAWN_HEIGHT, height - top));
             part.Draw(drawing, 1, 0, top);
             page.Paste(part, 0, top);
         }
@@ -85,113 +88,119 @@ public:
     }
 
 private:
-    struct Placed {
+    struct PlacedPicture {
         Picture picture;
         int x, y;
     };
-    std::vector<Placed> pictures;
-    std::string below;
+    std::vector<PlacedPicture> pictures;
+    std::string backgroundElements;
     int height = 0;
 };
 
-void DrawClips(const Baked& baked, const fs::path& file) {
+void DrawClipSheet(const BakedSheet& baked, const fs::path& file) {
     const double scale = baked.sheet["scale"];
     Page page;
     int top = GAP;
     for (auto& clip : baked.sheet["clips"]) {
-        int left = 0, right = 1, up = 0, down = 1;
+        int minX = 0, maxX = 1, minY = 0, maxY = 1;
         for (int index : clip["frames"]) {
             auto& frame = baked.sheet["frames"][index];
-            left = std::min<int>(left, frame["ox"]), right = std::max<int>(right, int(frame["ox"]) + int(frame["w"]));
-            up = std::min<int>(up, frame["oy"]), down = std::max<int>(down, int(frame["oy"]) + int(frame["h"]));
+            minX = std::min<int>(minX, frame["ox"]), maxX = std::max<int>(maxX, int(frame["ox"]) + int(frame["w"]));
+            minY = std::min<int>(minY, frame["oy"]), maxY = std::max<int>(maxY, int(frame["oy"]) + int(frame["h"]));
         }
         std::string title = std::string(clip["name"]) + "   " + std::to_string(clip["frames"].size()) + " at " +
                             clip["rate"].dump() + (clip["loop"] ? ", loop" : "");
-        page.Draw(Words(GAP, top + LABEL - 7, title, 13), top + LABEL);
-        top += LABEL;
-        const int width = right - left + 2, height = down - up + 2;
-        int x = GAP, number = 0;
+        page.AddElements(TextElement(GAP, top + LABEL_HEIGHT - 7, title, 13), top + LABEL_HEIGHT);
+        top += LABEL_HEIGHT;
+        const int width = maxX - minX + 2, height = maxY - minY + 2;
+        int x = GAP, frameNumber = 0;
         for (int index : clip["frames"]) {
-            if (x + width > WIDEST - GAP) x = GAP, top += height + GAP;
+            if (x + width > PAGE_WIDTH - GAP) x = GAP, top += height + GAP;
             std::string event;
-            for (auto& known : clip["events"]) {
-                if (known["frame"] == number) event = known["text"];
+            for (auto& candidate : clip["events"]) {
+                if (candidate["frame"] == frameNumber) event = candidate["text"];
             }
-            page.Draw(Rectangle({x, top, width, height}, event.empty() ? GRASS_DARK : "#e9cf6a") + "<ellipse cx='" +
-                          Number(x - left) + "' cy='" + Number(top - up) + "' rx='" + Number(18 * scale) + "' ry='" +
-                          Number(5.5 * scale) + "' fill='#1d2438' fill-opacity='.26'/>" +
-                          Words(x + 3, top + 11, event.empty() ? std::to_string(number) : event, 9, "#5f7f45"),
-                      top + height);
+            page.AddElements(
+                RectangleElement({x, top, width, height}, event.empty() ? GRASS_DARK : "#e9cf6a") + "<ellipse cx='" +
+                    NumberText(x - minX) + "' cy='" + NumberText(top - minY) + "' rx='" + NumberText(18 * scale) +
+                    "' ry='" + NumberText(5.5 * scale) + "' fill='#1d2438' fill-opacity='.26'/>" +
+                    TextElement(x + 3, top + 11, event.empty() ? std::to_string(frameNumber) : event, 9, "#5f7f45"),
+                top + height);
             auto& frame = baked.sheet["frames"][index];
-            page.Put(baked.PictureOf(frame), x - left + int(frame["ox"]), top - up + int(frame["oy"]));
-            x += width + 2, number++;
+            page.AddPicture(baked.PictureOf(frame), x - minX + int(frame["ox"]), top - minY + int(frame["oy"]));
+            x += width + 2, frameNumber++;
         }
         top += height + GAP;
     }
     page.Save(file);
 }
 
-void DrawSprites(const Baked& baked, const fs::path& file) {
+void DrawSpriteSheet(const BakedSheet& baked, const fs::path& file) {
     Page page;
-    int x = GAP, top = GAP, row = 0;
+    int x = GAP, top = GAP, rowHeight = 0;
     for (auto& frame : baked.sheet["frames"]) {
         Picture picture = baked.PictureOf(frame);
         const std::string name = frame["name"];
         const int width = std::max(picture.Width(), int(name.size()) * 7);
-        if (x > GAP && x + width > WIDEST - GAP) x = GAP, top += row + LABEL + GAP, row = 0;
-        page.Draw(Rectangle({x, top, picture.Width(), picture.Height()}, GRASS_DARK) +
-                      Words(x, top + picture.Height() + 13, name, 11),
-                  top + picture.Height() + LABEL);
-        row = std::max(row, picture.Height());
-        page.Put(std::move(picture), x, top);
+        if (x > GAP && x + width > PAGE_WIDTH - GAP) x = GAP, top += rowHeight + LABEL_HEIGHT + GAP, rowHeight = 0;
+        page.AddElements(RectangleElement({x, top, picture.Width(), picture.Height()}, GRASS_DARK) +
+                             TextElement(x, top + picture.Height() + 13, name, 11),
+                         top + picture.Height() + LABEL_HEIGHT);
+        rowHeight = std::max(rowHeight, picture.Height());
+        page.AddPicture(std::move(picture), x, top);
         x += width + GAP;
     }
     page.Save(file);
 }
 
 /// Returns all characters in the pose in which they stand in a fight.
-std::vector<Standing> Cast(const fs::path& content) {
-    std::vector<Standing> cast;
+std::vector<StandingCharacter> ReadCharacters(const fs::path& content) {
+    std::vector<StandingCharacter> characters;
     for (auto& file : bake::FilesBelow(content / "Collections", ".json")) {
         json sheet = json::parse(std::ifstream(file));
-        std::map<std::string, int> first;
-        for (auto& clip : sheet["clips"]) first[clip["name"]] = clip["frames"][0];
-        if (!first.count("Idle") || !first.count("Defeated")) continue;
-        const json frame = sheet["frames"][first.count("Battle Idle") ? first["Battle Idle"] : first["Idle"]];
-        cast.push_back({Baked(std::move(sheet), file).PictureOf(frame), frame["ox"], frame["oy"]});
+        std::map<std::string, int> firstFrames;
+        for (auto& clip : sheet["clips"]) firstFrames[clip["name"]] = clip["frames"][0];
+        if (!firstFrames.count("Idle") || !firstFrames.count("Defeated")) continue;
+        const json frame =
+            sheet["frames"][firstFrames.count("Battle Idle") ? firstFrames["Battle Idle"] : firstFrames["Idle"]];
+        characters.push_back({BakedSheet(std::move(sheet), file).PictureOf(frame), frame["ox"], frame["oy"]});
     }
-    return cast;
+    return characters;
 }
 
 /// Draws all characters on one ground, to check that they stand out from its colours.
-void DrawOnGround(const std::vector<Standing>& cast, const fs::path& ground, const fs::path& file) {
-    constexpr double ROWS[] = {0.4, 0.54, 0.68, 0.82};
+void DrawCharactersOnGround(const std::vector<StandingCharacter>& characters, const fs::path& ground,
+                            const fs::path& file) {
+    constexpr double ROW_POSITIONS[] = {0.4, 0.54, 0.68, 0.82};
     Picture page = Picture::Load(ground);
-    const auto room = [](const Standing& one) { return std::clamp(one.picture.Width(), 75, 165); };
-    int all = 0;
-    for (auto& one : cast) all += room(one);
-    const double gap = (double(page.Width()) * std::size(ROWS) - all) / double(cast.size() + std::size(ROWS));
+    const auto spaceFor = [](const StandingCharacter& character) {
+        return std::clamp(character.picture.Width(), 75, 165);
+    };
+    int totalSpace = 0;
+    for (auto& character : characters) totalSpace += spaceFor(character);
+    const double gap = (double(page.Width()) * std::size(ROW_POSITIONS) - totalSpace) /
+                       double(characters.size() + std::size(ROW_POSITIONS));
 
     std::string shadows;
     double x = 0;
     std::size_t row = 0;
     std::vector<std::pair<int, int>> feet;
-    for (auto& one : cast) {
-        if (x + gap + room(one) > page.Width() && row + 1 < std::size(ROWS)) x = 0, row++;
-        feet.emplace_back(int(x + gap + room(one) / 2.0), int(ROWS[row] * page.Height()));
-        shadows += "<ellipse cx='" + Number(feet.back().first) + "' cy='" + Number(feet.back().second) +
+    for (auto& character : characters) {
+        if (x + gap + spaceFor(character) > page.Width() && row + 1 < std::size(ROW_POSITIONS)) x = 0, row++;
+        feet.emplace_back(int(x + gap + spaceFor(character) / 2.0), int(ROW_POSITIONS[row] * page.Height()));
+        shadows += "<ellipse cx='" + NumberText(feet.back().first) + "' cy='" + NumberText(feet.back().second) +
                    "' rx='30' ry='9' fill='#1d2438' fill-opacity='.26'/>";
-        x += gap + room(one);
+        x += gap + spaceFor(character);
     }
     page.Draw(shadows, 1);
-    for (std::size_t i = 0; i < cast.size(); i++) {
-        page.Paste(cast[i].picture, feet[i].first + cast[i].left, feet[i].second + cast[i].top);
+    for (std::size_t i = 0; i < characters.size(); i++) {
+        page.Paste(characters[i].picture, feet[i].first + characters[i].left, feet[i].second + characters[i].top);
     }
     page.Save(file);
 }
 
 /// Returns the file name of a sheet. It contains the whole path of the baked file, so that names are unique.
-fs::path SheetFor(const fs::path& file, const fs::path& content, const fs::path& out) {
+fs::path ContactSheetFile(const fs::path& file, const fs::path& content, const fs::path& out) {
     std::string name = file.lexically_relative(content).replace_extension(".png").generic_string();
     std::replace(name.begin(), name.end(), '/', '-');
     return out / name;
@@ -207,36 +216,36 @@ int main(int count, char** arguments) {
         return 2;
     }
     const fs::path content = arguments[1], out = arguments[2];
-    const std::vector<std::string> words(arguments + 3, arguments + count);
+    const std::vector<std::string> nameFilters(arguments + 3, arguments + count);
     fs::create_directories(out);
-    auto isMeant = [&](const fs::path& file) {
+    auto matchesFilters = [&](const fs::path& file) {
         const std::string path = file.lexically_relative(content).generic_string();
-        return words.empty() || std::any_of(words.begin(), words.end(),
-                                            [&](auto& word) { return path.find(word) != std::string::npos; });
+        return nameFilters.empty() || std::any_of(nameFilters.begin(), nameFilters.end(),
+                                                  [&](auto& filter) { return path.find(filter) != std::string::npos; });
     };
 
-    std::vector<fs::path> ofSheets;
+    std::vector<fs::path> pageFiles;
     for (auto& file : bake::FilesBelow(content, ".json")) {
-        if (file.filename().string()[0] == '.' || !isMeant(file)) continue;
+        if (file.filename().string()[0] == '.' || !matchesFilters(file)) continue;
         json description = json::parse(std::ifstream(file));
         if (!description.contains("pages")) continue;
-        const Baked baked(std::move(description), file);
-        for (auto& page : baked.sheet["pages"]) ofSheets.push_back(file.parent_path() / std::string(page));
+        const BakedSheet baked(std::move(description), file);
+        for (auto& page : baked.sheet["pages"]) pageFiles.push_back(file.parent_path() / std::string(page));
         if (baked.sheet["clips"].empty())
-            DrawSprites(baked, SheetFor(file, content, out));
+            DrawSpriteSheet(baked, ContactSheetFile(file, content, out));
         else
-            DrawClips(baked, SheetFor(file, content, out));
+            DrawClipSheet(baked, ContactSheetFile(file, content, out));
     }
     for (auto& file : bake::FilesBelow(content, ".png")) {
-        bool isPage = std::find(ofSheets.begin(), ofSheets.end(), file) != ofSheets.end();
-        if (!isPage && isMeant(file) && !fs::exists(fs::path(file).replace_extension(".json"))) {
-            fs::copy_file(file, SheetFor(file, content, out), fs::copy_options::overwrite_existing);
+        bool isPage = std::find(pageFiles.begin(), pageFiles.end(), file) != pageFiles.end();
+        if (!isPage && matchesFilters(file) && !fs::exists(fs::path(file).replace_extension(".json"))) {
+            fs::copy_file(file, ContactSheetFile(file, content, out), fs::copy_options::overwrite_existing);
         }
     }
-    std::vector<Standing> cast;
+    std::vector<StandingCharacter> characters;
     for (auto& ground : bake::FilesBelow(content / "Grounds", ".png")) {
-        if (!isMeant(ground)) continue;
-        if (cast.empty()) cast = Cast(content);
-        DrawOnGround(cast, ground, out / ("Cast on " + ground.stem().string() + ".png"));
+        if (!matchesFilters(ground)) continue;
+        if (characters.empty()) characters = ReadCharacters(content);
+        DrawCharactersOnGround(characters, ground, out / ("Cast on " + ground.stem().string() + ".png"));
     }
 }

@@ -29,7 +29,7 @@ int main(int count, char** arguments) {
     for (const Fault& fault : faults) {
         std::string origin;
         try {
-            origin = bake::Origin(folders, fault.file, fault.line);
+            origin = bake::FindOrigin(folders, fault.file, fault.line);
         } catch (const bake::SourceError&) {  // the bakers report this error themselves
         }
         const std::string line = fault.line > 0 ? ":" + std::to_string(fault.line) : "";
