@@ -23,158 +23,163 @@
 #include "units/UnitController.h"
 
 namespace {
-using Unit = PlayerClassType;
-using Foe = EnemyClassType;
-constexpr std::array OURS{Unit::Knight, Unit::Archer, Unit::Magician, Unit::Rogue, Unit::Berserker, Unit::Cleric};
-constexpr std::array THEIRS{Foe::Dire_Wolf, Foe::Bandit, Foe::Goo, Foe::Troll};
-constexpr int GROUP = 10;
-constexpr int STRONG = 1000000;
+using UnitClass = PlayerClassType;
+using EnemyClass = EnemyClassType;
+constexpr std::array UNIT_CLASSES{UnitClass::Knight, UnitClass::Archer,    UnitClass::Magician,
+                                  UnitClass::Rogue,  UnitClass::Berserker, UnitClass::Cleric};
+constexpr std::array ENEMY_CLASSES{EnemyClass::Dire_Wolf, EnemyClass::Bandit, EnemyClass::Goo, EnemyClass::Troll};
+constexpr int ENEMIES_PER_GROUP = 10;
+constexpr int UNBEATABLE_HEALTH = 1000000;
 
 /// Returns this thread's processor time, so that other processes do not distort the result.
-double Milliseconds() {
+double ThreadMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 template <class Class>
-void Pool(const std::string& path, Class kind, bool spaced) {
-    const std::string name = spaced ? Helper::SplitAndStitchString(ToText(kind), true) : ToText(kind);
-    Templates::Load("Prefabs/" + path + name)->Copy(GameController::StageGo());
+void AddToPool(const std::string& folder, Class classType, bool hasSpacesInName) {
+    const std::string name =
+        hasSpacesInName ? Helper::SplitAndStitchString(ToText(classType), true) : ToText(classType);
+    Templates::Load("Prefabs/" + folder + name)->Copy(GameController::StageGo());
 }
 }  // namespace
 
-Battle::Battle(const char* content) : WholeGame(content) {
+Battle::Battle(const char* contentFolder) : WholeGame(contentFolder) {
     Chance::Seed(1);
     MainController::GameData()->gameSettings->enableTut0 = false;  // the lesson would wait for touches that never come
 }
 
-void Battle::Fill(int figures) {
-    const int each = figures / 2;
-    for (int i = 0; i < each; ++i) {
-        Pool("Player/", OURS[i % OURS.size()], false);
-        Pool("Enemy/", THEIRS[i / GROUP % THEIRS.size()], true);
+void Battle::AddCharacters(int count) {
+    const int countPerSide = count / 2;
+    for (int i = 0; i < countPerSide; ++i) {
+        AddToPool("Player/", UNIT_CLASSES[i % UNIT_CLASSES.size()], false);
+        AddToPool("Enemy/", ENEMY_CLASSES[i / ENEMIES_PER_GROUP % ENEMY_CLASSES.size()], true);
     }
     Run(0.1f);
-    const GameController* field = GameController::gameController;
-    const auto anywhere = [field] {
-        return vec3(Chance::Between(field->TopLeftX(), -field->TopLeftX()), 0,
-                    Chance::Between(-field->TopLeftZ(), field->TopLeftZ()));
+    const GameController* gameController = GameController::gameController;
+    const auto randomPosition = [gameController] {
+        return vec3(Chance::Between(gameController->TopLeftX(), -gameController->TopLeftX()), 0,
+                    Chance::Between(-gameController->TopLeftZ(), gameController->TopLeftZ()));
     };
-    std::vector<std::shared_ptr<NPCSpawn>> friends;
-    for (int i = 0; i < each; ++i) {
-        const auto& unit = friends.emplace_back(std::make_shared<NPCSpawn>());
-        unit->classType = OURS[i % OURS.size()];
-        unit->spawnMode = NPCSpawn::SpawnMode::Blockage;
-        unit->spawnPos = anywhere();
+    std::vector<std::shared_ptr<NPCSpawn>> npcs;
+    for (int i = 0; i < countPerSide; ++i) {
+        const auto& npc = npcs.emplace_back(std::make_shared<NPCSpawn>());
+        npc->classType = UNIT_CLASSES[i % UNIT_CLASSES.size()];
+        npc->spawnMode = NPCSpawn::SpawnMode::Blockage;
+        npc->spawnPos = randomPosition();
     }
-    SceneInfoController::NPCSpawns(friends);
+    SceneInfoController::NPCSpawns(npcs);
     UnitController::SpawnNPC();
-    for (int i = 0; i < each; i += GROUP) {
+    for (int i = 0; i < countPerSide; i += ENEMIES_PER_GROUP) {
         auto group = std::make_shared<EnemySpawn>();
         group->name = group->id = "Crowd " + std::to_string(i);
         group->arrangement = EnemySpawn::Arrangement::Auto;
-        group->multipleSpawns = {{THEIRS[i / GROUP % THEIRS.size()], GROUP}};
-        PathPointController::SpawnEnemy(group, anywhere(), true);
+        group->multipleSpawns = {{ENEMY_CLASSES[i / ENEMIES_PER_GROUP % ENEMY_CLASSES.size()], ENEMIES_PER_GROUP}};
+        PathPointController::SpawnEnemy(group, randomPosition(), true);
     }
-    StrengthenUs();
-    StrengthenThem();
+    StrengthenUnits();
+    StrengthenEnemies();
 }
 
-int Battle::Fighting() {
+int Battle::CountFighting() {
     int count = 0;
     for (const PlayerController* unit : PlayerController::EnabledPlayers()) count += unit->IsBattling();
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) count += enemy->IsBattling();
     return count;
 }
 
-void Battle::StrengthenUs() {
+void Battle::StrengthenUnits() {
     for (PlayerController* unit : PlayerController::EnabledPlayers()) {
-        unit->characterDetail.baseHealth = STRONG;
-        unit->CurrentHealth(STRONG);
+        unit->characterDetail.baseHealth = UNBEATABLE_HEALTH;
+        unit->CurrentHealth(UNBEATABLE_HEALTH);
     }
 }
 
-void Battle::StrengthenThem() {
+void Battle::StrengthenEnemies() {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
-        enemy->enemyDetail.baseHealth = STRONG;
-        enemy->enemyDetail.health = STRONG;
+        enemy->enemyDetail.baseHealth = UNBEATABLE_HEALTH;
+        enemy->enemyDetail.health = UNBEATABLE_HEALTH;
     }
 }
 
 // ---- the longest frames
 
 namespace {
-double handingOver = 0;  // milliseconds spent on uploading textures in this frame
+double uploadMilliseconds = 0;  // milliseconds spent on uploading textures in this frame
 }  // namespace
 
 /// Replaces SDL's function to measure the time of uploads, which is subtracted from the frame. Without a window a
 /// texture is uploaded whole when it is first drawn. With a window it is uploaded earlier, some rows per frame.
 extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, const void* pixels, int pitch) {
-    static const auto update = reinterpret_cast<decltype(&SDL_UpdateTexture)>(dlsym(RTLD_NEXT, "SDL_UpdateTexture"));
-    const double before = Milliseconds();
-    const int result = update(texture, area, pixels, pitch);
-    handingOver += Milliseconds() - before;
+    static const auto originalFunction =
+        reinterpret_cast<decltype(&SDL_UpdateTexture)>(dlsym(RTLD_NEXT, "SDL_UpdateTexture"));
+    const double startMilliseconds = ThreadMilliseconds();
+    const int result = originalFunction(texture, area, pixels, pitch);
+    uploadMilliseconds += ThreadMilliseconds() - startMilliseconds;
     return result;
 }
 
 extern "C" SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
-    static const auto create = reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
-    const double before = Milliseconds();
-    SDL_Texture* texture = create(renderer, format, access, width, height);
-    handingOver += Milliseconds() - before;
+    static const auto originalFunction =
+        reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
+    const double startMilliseconds = ThreadMilliseconds();
+    SDL_Texture* texture = originalFunction(renderer, format, access, width, height);
+    uploadMilliseconds += ThreadMilliseconds() - startMilliseconds;
     return texture;
 }
 
 /// The duration of each frame in milliseconds. The loading screen hides the first `covered` frames.
-struct Battle::Times {
-    std::array<double, 40000> frames;
-    int count, covered;
+struct Battle::FrameTimes {
+    std::array<double, 40000> milliseconds;
+    int frameCount, coveredFrames;
 };
 
 void Battle::Frame() {
-    if (!times) return WholeGame::Frame();
-    handingOver = 0;
-    const double before = Milliseconds();
+    if (!frameTimes) return WholeGame::Frame();
+    uploadMilliseconds = 0;
+    const double startMilliseconds = ThreadMilliseconds();
     WholeGame::Frame();
     Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
-    times->frames.at(times->count++) = Milliseconds() - before - handingOver;
+    frameTimes->milliseconds.at(frameTimes->frameCount++) =
+        ThreadMilliseconds() - startMilliseconds - uploadMilliseconds;
     SDL_RenderFlush(Renderer::Get());
-    if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) times->covered = times->count;
+    if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) frameTimes->coveredFrames = frameTimes->frameCount;
 }
 
-void Battle::TellLongestFrames(const char* content) {
+void Battle::PrintLongestFrames(const char* contentFolder) {
     // Each run plays the same frames. If a frame takes longer in one run than in another, the machine was busy, so the
     // shortest time counts.
     constexpr int RUNS = 3;
-    auto* runs = static_cast<Times*>(
-        mmap(nullptr, RUNS * sizeof(Times), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    auto* runs = static_cast<FrameTimes*>(
+        mmap(nullptr, RUNS * sizeof(FrameTimes), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     for (int run = 0; run < RUNS; ++run) {
         if (fork() == 0) {
-            Battle battle(content);
+            Battle battle(contentFolder);
             if (!Renderer::GetOrCreate()) _exit(1);
             // Draws the title screen once, so that its letters are loaded.
             Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
-            battle.times = &runs[run];
+            battle.frameTimes = &runs[run];
             battle.Fight("Level 0");
-            StrengthenUs();
+            StrengthenUnits();
             battle.Until([] { return UiGameController::PanelIsOpen(Panel::PanelType::GameOver); });
             battle.Run(3);
             _exit(0);
         }
-        int end = 0;
-        wait(&end);
-        if (end != 0) return void(std::printf("The battle for the longest frame broke off\n"));
+        int exitStatus = 0;
+        wait(&exitStatus);
+        if (exitStatus != 0) return void(std::printf("The battle for the longest frame broke off\n"));
     }
-    double covered = 0, seen = 0;
-    int worst = 0;
-    for (int i = 0; i < runs->count; ++i) {
-        double least = runs->frames[i];
-        for (int run = 1; run < RUNS; ++run) least = std::min(least, runs[run].frames[i]);
-        if (i >= runs->covered && least > seen) worst = i;
-        double& longest = i < runs->covered ? covered : seen;
-        longest = std::max(longest, least);
+    double longestCovered = 0, longestVisible = 0;
+    int longestFrame = 0;
+    for (int i = 0; i < runs->frameCount; ++i) {
+        double shortestTime = runs->milliseconds[i];
+        for (int run = 1; run < RUNS; ++run) shortestTime = std::min(shortestTime, runs[run].milliseconds[i]);
+        if (i >= runs->coveredFrames && shortestTime > longestVisible) longestFrame = i;
+        double& longestOfKind = i < runs->coveredFrames ? longestCovered : longestVisible;
+        longestOfKind = std::max(longestOfKind, shortestTime);
     }
     std::printf("longest frame of a battle: %.1f ms, %d frames after its first; %.1f ms behind the loading picture\n",
-                seen, worst - runs->covered, covered);
+                longestVisible, longestFrame - runs->coveredFrames, longestCovered);
 }

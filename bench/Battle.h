@@ -5,21 +5,21 @@
 /// A battle of the real game, for measuring. Its characters have so much health that they do not die.
 class Battle : public WholeGame {
 public:
-    explicit Battle(const char* content);
-    /// Spreads `figures` characters over the field. Half of them fight on each side.
-    void Fill(int figures);
+    explicit Battle(const char* contentFolder);
+    /// Spreads `count` characters over the field. Half of them fight on each side.
+    void AddCharacters(int count);
     /// Counts the characters that are in a fight.
-    static int Fighting();
+    static int CountFighting();
 
     /// Plays a whole battle, including the main thread's part of drawing, and prints the longest frame. Must be called
     /// before a World exists.
-    static void TellLongestFrames(const char* content);
+    static void PrintLongestFrames(const char* contentFolder);
     void Frame() override;
 
 private:
-    struct Times;
-    static void StrengthenUs();
-    static void StrengthenThem();
+    struct FrameTimes;
+    static void StrengthenUnits();
+    static void StrengthenEnemies();
 
-    Times* times = nullptr;
+    FrameTimes* frameTimes = nullptr;
 };

@@ -13,10 +13,10 @@
 
 // Counts memory allocations. A frame should allocate nothing once the game runs steadily.
 namespace {
-std::atomic<std::size_t> allocations = 0;
+std::atomic<std::size_t> allocationCount = 0;
 }
 [[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
+    ++allocationCount;
     if (void* memory = std::malloc(size > 0 ? size : 1)) return memory;
     throw std::bad_alloc();
 }
@@ -24,34 +24,34 @@ std::atomic<std::size_t> allocations = 0;
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
-constexpr float WARM_UP = 5;  // seconds, until all containers have reached their final size
+constexpr float WARM_UP_SECONDS = 5;  // seconds, until all containers have reached their final size
 
-void RunFrames(benchmark::State& state, World& world) {
-    const std::size_t before = allocations;
+void MeasureFrames(benchmark::State& state, World& world) {
+    const std::size_t allocationsBefore = allocationCount;
     for (auto _ : state) world.Frame();
-    state.counters["allocations"] =
-        benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] = benchmark::Counter(static_cast<double>(allocationCount - allocationsBefore),
+                                                       benchmark::Counter::kAvgIterations);
 }
 
 /// Arguments: the number of figures, and the percentage of the field's width and depth that they cover.
 void crowd_frame(benchmark::State& state) {
     World world({.contentFolder = CONTENT});
-    Crowd::Fill(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
-    world.Run(WARM_UP);
-    RunFrames(state, world);
+    Crowd::Create(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
+    world.Run(WARM_UP_SECONDS);
+    MeasureFrames(state, world);
 }
 
-void Draw(benchmark::State& state, void (*submit)()) {
+void MeasureDrawing(benchmark::State& state, void (*drawFrame)()) {
     World world({.contentFolder = CONTENT});
-    Crowd::Fill(300);
-    world.Run(WARM_UP);
+    Crowd::Create(300);
+    world.Run(WARM_UP_SECONDS);
     if (!Renderer::GetOrCreate()) return state.SkipWithError("nothing can be drawn here");
-    Crowd::Submit();
-    Crowd::Remember();
-    for (auto _ : state) submit();
+    Crowd::DrawFrame();
+    Crowd::RecordDrawCalls();
+    for (auto _ : state) drawFrame();
 }
-void crowd_draw(benchmark::State& state) { Draw(state, Crowd::Submit); }
-void crowd_draw_bare(benchmark::State& state) { Draw(state, Crowd::SubmitBare); }
+void crowd_draw(benchmark::State& state) { MeasureDrawing(state, Crowd::DrawFrame); }
+void crowd_draw_bare(benchmark::State& state) { MeasureDrawing(state, Crowd::RepeatDrawCalls); }
 
 void tweens_3000(benchmark::State& state) {
     World world;
@@ -61,11 +61,11 @@ void tweens_3000(benchmark::State& state) {
         Tween::Value(object, 0.0f, 1.0f, 0.5f + float(i % 10) / 10, [&sum](float value) { sum += value; },
                      {.ease = TweenType::easeInOutQuad, .loopType = TweenType::pingPong});
     world.Frames(2);
-    RunFrames(state, world);
+    MeasureFrames(state, world);
     benchmark::DoNotOptimize(sum);
 }
 
-class Waiter : public Behaviour {
+class WaitingBehaviour : public Behaviour {
 public:
     Sequence Wait() {
         for (;;) co_await Seconds(1e6f);
@@ -74,23 +74,23 @@ public:
 
 void sequences_3000(benchmark::State& state) {
     World world;
-    auto* waiter = Object::Create("Waiter")->Add<Waiter>();
+    auto* waiter = Object::Create("Waiter")->Add<WaitingBehaviour>();
     for (int i = 0; i < 3000; ++i) waiter->Start(waiter->Wait());
     world.Frames(2);
-    RunFrames(state, world);
+    MeasureFrames(state, world);
 }
 
 /// Measures a fight between real characters, without drawing.
-void Fight(benchmark::State& state, int figures) {
+void MeasureBattle(benchmark::State& state, int characterCount) {
     Battle battle(CONTENT);
     battle.Fight("Level 0");
-    battle.Fill(figures);
-    battle.Run(WARM_UP);
-    RunFrames(state, battle.world);
-    state.counters["fighting"] = Battle::Fighting();
+    battle.AddCharacters(characterCount);
+    battle.Run(WARM_UP_SECONDS);
+    MeasureFrames(state, battle.world);
+    state.counters["fighting"] = Battle::CountFighting();
 }
-void battle_200(benchmark::State& state) { Fight(state, 200); }
-void battle_400(benchmark::State& state) { Fight(state, 400); }
+void battle_200(benchmark::State& state) { MeasureBattle(state, 200); }
+void battle_400(benchmark::State& state) { MeasureBattle(state, 400); }
 
 BENCHMARK(battle_200)->Unit(benchmark::kMillisecond);
 BENCHMARK(battle_400)->Unit(benchmark::kMillisecond);
@@ -107,15 +107,15 @@ BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 /// `bench --picture crowd.png` saves a picture of the crowd instead of measuring.
-int main(int count, char** arguments) {
-    if (count == 3 && std::strcmp(arguments[1], "--picture") == 0) {
+int main(int argumentCount, char** arguments) {
+    if (argumentCount == 3 && std::strcmp(arguments[1], "--picture") == 0) {
         World world({.contentFolder = CONTENT});
-        Crowd::Fill();
-        Crowd::Picture(arguments[2], 3);
+        Crowd::Create();
+        Crowd::SavePicture(arguments[2], 3);
         return 0;
     }
-    benchmark::Initialize(&count, arguments);
-    if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 1;
-    Battle::TellLongestFrames(CONTENT);
+    benchmark::Initialize(&argumentCount, arguments);
+    if (benchmark::ReportUnrecognizedArguments(argumentCount, arguments)) return 1;
+    Battle::PrintLongestFrames(CONTENT);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -6,8 +6,8 @@
 
 /// `bake CONTENT OUT [WORD..]` builds the game's content folder OUT from the sources in CONTENT. If there are words,
 /// only jobs whose name contains one of them are baked.
-int main(int count, char** arguments) {
-    if (count < 3) {
+int main(int argumentCount, char** arguments) {
+    if (argumentCount < 3) {
         std::cerr << "bake CONTENT OUT [WORD..]\n";
         return 2;
     }
@@ -26,7 +26,7 @@ int main(int count, char** arguments) {
               bake::SoundJobs, bake::BookJobs, bake::LevelJobs, bake::StageJobs, bake::TextJobs}) {
             for (auto& job : createJobs(folders)) jobs.push_back(std::move(job));
         }
-        return bake::RunJobs(jobs, folders, {arguments + 3, arguments + count});
+        return bake::RunJobs(jobs, folders, {arguments + 3, arguments + argumentCount});
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return 1;

@@ -210,13 +210,13 @@ fs::path ContactSheetFile(const fs::path& file, const fs::path& content, const f
 
 /// `contact_sheets BAKED OUT [WORD..]` draws everything in BAKED, the folder that `bake` has written, into pictures in
 /// OUT, and all characters on every ground. If there are words, only files whose path contains one of them are drawn.
-int main(int count, char** arguments) {
-    if (count < 3) {
+int main(int argumentCount, char** arguments) {
+    if (argumentCount < 3) {
         std::cerr << "contact_sheets BAKED OUT [WORD..]\n";
         return 2;
     }
     const fs::path content = arguments[1], out = arguments[2];
-    const std::vector<std::string> nameFilters(arguments + 3, arguments + count);
+    const std::vector<std::string> nameFilters(arguments + 3, arguments + argumentCount);
     fs::create_directories(out);
     auto matchesFilters = [&](const fs::path& file) {
         const std::string path = file.lexically_relative(content).generic_string();

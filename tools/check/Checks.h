@@ -12,23 +12,25 @@
 /// must be called once, before the first check.
 namespace Checks {
 
-void AddData();     // Data/, Levels/: DataCheck.cpp
-void AddFigures();  // Prefabs/: FigureCheck.cpp
-void AddLayouts();  // Interface/, Scenes/: LayoutCheck.cpp
-void AddSkills();   // Skills/: SkillCheck.cpp
+void AddDataChecks();    // Data/, Levels/: DataCheck.cpp
+void AddFigureChecks();  // Prefabs/: FigureCheck.cpp
+void AddLayoutChecks();  // Interface/, Scenes/: LayoutCheck.cpp
+void AddSkillChecks();   // Skills/: SkillCheck.cpp
 
 /// Reads the data that several rules share, such as the list of levels. Must be called before each check.
-void ReadData();
+void LoadSharedData();
 
 /// Reports common slips in one XML element of any file. Defined in SlipCheck.cpp.
-void LookForSlips(const XmlFile& file, pugi::xml_node element);
+void CheckXmlElement(const XmlFile& file, pugi::xml_node element);
 
-/// Reports each item whose key occurs earlier in the list. `key` is a member, or a function that returns the key.
+/// Reports each item whose key occurs earlier in the list. `keyOf` is a member, or a function that returns the key.
 template <class T, class Key>
-void NoneTwice(const std::vector<T>& list, Key key, const std::string& what, const ContentCheck::Complain& complain) {
-    for (auto it = list.begin(); it != list.end(); ++it)
-        if (const auto& its = std::invoke(key, *it); std::ranges::find(list.begin(), it, its, key) != it)
-            complain.About(its, "two {} are \"{}\"", what, ToText(its));
+void ReportDuplicates(const std::vector<T>& list, Key keyOf, const std::string& pluralNoun,
+                      const ContentCheck::Complain& complain) {
+    for (auto item = list.begin(); item != list.end(); ++item)
+        if (const auto& itemKey = std::invoke(keyOf, *item);
+            std::ranges::find(list.begin(), item, itemKey, keyOf) != item)
+            complain.About(itemKey, "two {} are \"{}\"", pluralNoun, ToText(itemKey));
 }
 
 }  // namespace Checks

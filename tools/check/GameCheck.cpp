@@ -23,114 +23,122 @@ namespace {
 // ---- texts
 
 /// Whether players see the text of this member. Some names count only within certain parents.
-bool IsShown(std::string_view member, std::string_view parent) {
-    static const std::set<std::string_view> SHOWN = {"description",
-                                                     "content",
-                                                     "title",
-                                                     "tip",
-                                                     "nameForDisplay",
-                                                     "sceneNameForDisplay",
-                                                     "achievementDisplayName",
-                                                     "achievementDescription",
-                                                     "spellName",
-                                                     "spellDescription"};
-    return SHOWN.contains(member) || parent == "gameOverTips" ||
-           (member == "name" && (parent.ends_with("Collection") || parent == "UpgradeData"));
+bool IsShownToPlayers(std::string_view memberName, std::string_view parentName) {
+    static const std::set<std::string_view> SHOWN_MEMBERS = {"description",
+                                                             "content",
+                                                             "title",
+                                                             "tip",
+                                                             "nameForDisplay",
+                                                             "sceneNameForDisplay",
+                                                             "achievementDisplayName",
+                                                             "achievementDescription",
+                                                             "spellName",
+                                                             "spellDescription"};
+    return SHOWN_MEMBERS.contains(memberName) || parentName == "gameOverTips" ||
+           (memberName == "name" && (parentName.ends_with("Collection") || parentName == "UpgradeData"));
 }
 
 /// Whether the value of this member is the name of a level.
-bool NamesLevel(std::string_view member) {
-    static const std::set<std::string_view> NAMES = {"unlockByLevel",      "targetLevel", "unlockAtLevel",
-                                                     "unlockLevelFrom",    "unlockedBy",  "allowedLevels",
-                                                     "ratingRequestLevels"};
-    return NAMES.contains(member);
+bool HoldsLevelName(std::string_view memberName) {
+    static const std::set<std::string_view> LEVEL_NAME_MEMBERS = {"unlockByLevel",      "targetLevel", "unlockAtLevel",
+                                                                  "unlockLevelFrom",    "unlockedBy",  "allowedLevels",
+                                                                  "ratingRequestLevels"};
+    return LEVEL_NAME_MEMBERS.contains(memberName);
 }
 
-class Words {
+class TextAndNameCheck {
 public:
-    Words() {
+    TextAndNameCheck() {
         for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
-            if (!row.jap.empty()) japanese.insert(Text::Lower(Text::Trim(row.eng)));
+            if (!row.jap.empty()) translatedTexts.insert(Text::Lower(Text::Trim(row.eng)));
         for (const auto& [names, folder] :
-             {std::pair(&sounds, "Sounds"), {&sounds, "Music"}, {&effects, "Skills/Effects"}})
+             {std::pair(&soundNames, "Sounds"), {&soundNames, "Music"}, {&effectNames, "Skills/Effects"}})
             for (const std::string& file : Resources::FilesBelow(folder))
                 names->push_back(file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1));
         if (const auto story = XmlManager::LoadInstanceAsXml<SceneDataHandler>("Levels/Story/Easy/SceneData"))
-            for (const SceneData& level : story->sceneDatas) levels.push_back(level.name);
-        levels.push_back("World Map");  // the map has animated scenes like a level
+            for (const SceneData& level : story->sceneDatas) levelNames.push_back(level.name);
+        levelNames.push_back("World Map");  // the map has animated scenes like a level
     }
-    bool Knows(std::string_view text) const {
+    bool HasTranslation(std::string_view text) const {
         const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
-        return !hasLetters || japanese.contains(Text::Lower(Text::Trim(text)));
+        return !hasLetters || translatedTexts.contains(Text::Lower(Text::Trim(text)));
     }
 
     /// Reports texts that have two translations. The game uses only one of them.
-    static void LookThroughTable() {
-        const std::string file = LocalizationManager::GetLocalizationPath(LocalizationManager::Language::Japanese);
-        const std::string text = Resources::Text(file).value_or("");
-        std::set<std::string> known;
+    static void CheckTranslationTable() {
+        const std::string tablePath = LocalizationManager::GetLocalizationPath(LocalizationManager::Language::Japanese);
+        const std::string tableText = Resources::Text(tablePath).value_or("");
+        std::set<std::string> seenTexts;
         for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese)) {
-            if (known.insert(Text::Lower(Text::Trim(row.eng))).second) continue;
-            const std::string english = nlohmann::json(row.eng).dump();
-            const auto line = std::count(text.begin(), text.begin() + std::ptrdiff_t(text.rfind(english)), '\n') + 1;
-            Faults::Report({file + ".json", static_cast<int>(line), english + " is translated twice"});
+            if (seenTexts.insert(Text::Lower(Text::Trim(row.eng))).second) continue;
+            const std::string quotedText = nlohmann::json(row.eng).dump();
+            const auto line =
+                std::count(tableText.begin(), tableText.begin() + std::ptrdiff_t(tableText.rfind(quotedText)), '\n') +
+                1;
+            Faults::Report({tablePath + ".json", static_cast<int>(line), quotedText + " is translated twice"});
         }
     }
     /// Reports missing translations and unknown names of sounds and levels, in the element and all elements below it.
-    void LookThrough(const XmlFile& file, pugi::xml_node element) const {
-        const std::string_view name = element.name(), parent = element.parent().name();
-        if (name != "detail" && name != "BasicStats")  // these are copied from templates, which are checked themselves
-            Checks::LookForSlips(file, element);
+    void CheckElementTree(const XmlFile& file, pugi::xml_node element) const {
+        const std::string_view elementName = element.name(), parentName = element.parent().name();
+        if (elementName != "detail" &&
+            elementName != "BasicStats")  // these are copied from templates, which are checked themselves
+            Checks::CheckXmlElement(file, element);
         for (pugi::xml_attribute attribute : element.attributes())
-            LookAt({file.name, file.LineOf(element, attribute), ""}, attribute.name(), name, attribute.value());
-        LookAt({file.name, file.LineOf(element), ""}, name, parent, element.child_value());
+            CheckValue({file.name, file.LineOf(element, attribute), ""}, attribute.name(), elementName,
+                       attribute.value());
+        CheckValue({file.name, file.LineOf(element), ""}, elementName, parentName, element.child_value());
         for (pugi::xml_node child : element.children())
-            if (child.type() == pugi::node_element) LookThrough(file, child);
+            if (child.type() == pugi::node_element) CheckElementTree(file, child);
     }
 
 private:
-    void LookAt(Fault fault, std::string_view member, std::string_view parent, std::string_view text) const {
-        const auto tell = [&fault]<class... Args>(fmt::format_string<Args...> form, Args&&... args) {
-            fault.reason = fmt::format(form, std::forward<Args>(args)...);
+    void CheckValue(Fault fault, std::string_view memberName, std::string_view parentName,
+                    std::string_view value) const {
+        const auto report = [&fault]<class... Args>(fmt::format_string<Args...> pattern, Args&&... args) {
+            fault.reason = fmt::format(pattern, std::forward<Args>(args)...);
             Faults::Report(fault);
         };
-        const auto isOneOf = [&](const char* kind, const std::vector<std::string>& known) {
-            if (!text.empty() && !std::ranges::count(known, text))
-                tell("there is no {} {}{}", kind, text, SuggestNearest(text, known));
+        const auto checkIsKnown = [&](const char* kind, const std::vector<std::string>& knownNames) {
+            if (!value.empty() && !std::ranges::count(knownNames, value))
+                report("there is no {} {}{}", kind, value, SuggestNearest(value, knownNames));
         };
-        if (text.starts_with("SFX_") || text.starts_with("BGM_") || member.ends_with("Sound") ||
-            member.ends_with("Audio") || member == "sound" || member == "musicName")
-            isOneOf("sound", sounds);
-        if (member == "spellEffectName") isOneOf("effect", effects);
-        if (NamesLevel(member) || NamesLevel(parent) || (parent == "Scene" && member == "name"))
-            isOneOf("level", levels);
-        if (member == "splashImage" && !Resources::Has(text)) tell("there is no picture {}", text);
+        if (value.starts_with("SFX_") || value.starts_with("BGM_") || memberName.ends_with("Sound") ||
+            memberName.ends_with("Audio") || memberName == "sound" || memberName == "musicName")
+            checkIsKnown("sound", soundNames);
+        if (memberName == "spellEffectName") checkIsKnown("effect", effectNames);
+        if (HoldsLevelName(memberName) || HoldsLevelName(parentName) || (parentName == "Scene" && memberName == "name"))
+            checkIsKnown("level", levelNames);
+        if (memberName == "splashImage" && !Resources::Has(value)) report("there is no picture {}", value);
 
         // Some texts consist of several parts, each with its own translation.
-        const bool isTips = member == "tips" && parent == "EnemyCollection";
-        const bool isRecord = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
-        if (!isTips && (!isRecord || !IsShown(member, parent))) return;
-        const char* between = isTips ? "," : parent == "Quest" ? ":" : "\x01";
-        if (const std::size_t fact = text.find('{'); fact != text.npos)
-            return tell("there is no value for {}", text.substr(fact, text.find('}', fact) + 1 - fact));
-        for (const std::string& part : Text::Split(text, between))
-            if (!Knows(part)) tell("no Japanese for \"{}\" in Localization/jap/LocalizedData.json", Text::Trim(part));
+        const bool isTipList = memberName == "tips" && parentName == "EnemyCollection";
+        const bool isInDataFile = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
+        if (!isTipList && (!isInDataFile || !IsShownToPlayers(memberName, parentName))) return;
+        const char* separators = isTipList ? "," : parentName == "Quest" ? ":" : "\x01";
+        if (const std::size_t placeholder = value.find('{'); placeholder != value.npos)
+            return report("there is no value for {}",
+                          value.substr(placeholder, value.find('}', placeholder) + 1 - placeholder));
+        for (const std::string& part : Text::Split(value, separators))
+            if (!HasTranslation(part))
+                report("no Japanese for \"{}\" in Localization/jap/LocalizedData.json", Text::Trim(part));
     }
 
-    std::set<std::string> japanese;
-    std::vector<std::string> sounds, effects, levels;
+    std::set<std::string> translatedTexts;
+    std::vector<std::string> soundNames, effectNames, levelNames;
 };
 
-std::optional<Words> words;  // data of the content that is being checked
+std::optional<TextAndNameCheck> textAndNameCheck;  // data of the content that is being checked
 
-bool AddAll() {
-    Checks::AddData();
-    Checks::AddFigures();
-    Checks::AddLayouts();
-    Checks::AddSkills();
-    ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& shown, const Complain& complain) {
-        const auto* label = shown.object->Get<UILabel>();
-        if (label && !words->Knows(label->text)) complain.At(label->text, "no Japanese for \"{}\"", label->text);
+bool AddAllChecks() {
+    Checks::AddDataChecks();
+    Checks::AddFigureChecks();
+    Checks::AddLayoutChecks();
+    Checks::AddSkillChecks();
+    ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& localizedLabel, const Complain& complain) {
+        const auto* label = localizedLabel.object->Get<UILabel>();
+        if (label && !textAndNameCheck->HasTranslation(label->text))
+            complain.At(label->text, "no Japanese for \"{}\"", label->text);
     });
     ContentCheck::Add<UILabel>([](const UILabel& label, const Complain& complain) {
         const bool isText = std::ranges::any_of(label.text, [](unsigned char c) { return std::isalpha(c); });
@@ -142,17 +150,17 @@ bool AddAll() {
 }  // namespace
 
 std::vector<Fault> GameCheck() {
-    [[maybe_unused]] static const bool isReady = AddAll();
-    words.emplace();
-    Checks::ReadData();
+    [[maybe_unused]] static const bool areChecksAdded = AddAllChecks();
+    textAndNameCheck.emplace();
+    Checks::LoadSharedData();
     std::vector<Fault> faults = ContentCheck::Run();
-    Faults::Collector gathering;
-    words->LookThroughTable();
+    Faults::Collector collector;
+    textAndNameCheck->CheckTranslationTable();
     for (const std::string& path : Resources::FilesBelow("")) {
         if (!path.ends_with(".xml")) continue;
         const XmlFile file(path, Resources::Text(path).value_or(""));
-        if (file.Root()) words->LookThrough(file, file.Root());
+        if (file.Root()) textAndNameCheck->CheckElementTree(file, file.Root());
     }
-    faults.insert(faults.end(), gathering.faults.begin(), gathering.faults.end());
+    faults.insert(faults.end(), collector.faults.begin(), collector.faults.end());
     return faults;
 }

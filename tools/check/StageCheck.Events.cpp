@@ -9,27 +9,28 @@
 using ContentCheck::Complain;
 
 namespace {
-using Scripted = AnimEventData::AnimEvent;
+using ScriptedEvent = AnimEventData::AnimEvent;
 
 /// Checks the object that the event shows, and its clips. Does nothing if the event moves an actor.
-void LookAtProp(const Scripted& event, const Complain& complain) {
-    const Object* prop =
-        event.targetType == Scripted::TargetType::StaticGO ? Templates::Load("Prefabs/" + event.staticGOPath) : nullptr;
-    if (event.targetType == Scripted::TargetType::StaticGO && !(prop && prop->Get<AnimEventTargetController>()))
+void CheckProp(const ScriptedEvent& event, const Complain& complain) {
+    const Object* prop = event.targetType == ScriptedEvent::TargetType::StaticGO
+                             ? Templates::Load("Prefabs/" + event.staticGOPath)
+                             : nullptr;
+    if (event.targetType == ScriptedEvent::TargetType::StaticGO && !(prop && prop->Get<AnimEventTargetController>()))
         complain.About(event.staticGOPath, "\"{}\" has no such prop: Prefabs/{}", event.name, event.staticGOPath);
     const auto* sprite = prop ? prop->GetBelow<AnimatedSprite>(Inactive::Include) : nullptr;
     if (!sprite) return;
     std::vector<std::string> clips;
     if (sprite->Collection())
         for (const Clip& clip : sprite->Collection()->Clips()) clips.push_back(clip.name);
-    for (const Scripted::AnimData& step : event.animData)
+    for (const ScriptedEvent::AnimData& step : event.animData)
         if (!std::ranges::count(clips, step.animName))
             complain.About(step.animName, "{} has no clip \"{}\"{}", event.staticGOPath, step.animName,
                            SuggestNearest(step.animName, clips));
 }
 
 template <class Step>
-void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Complain& complain) {
+void CheckStepTimes(const ScriptedEvent& event, const std::vector<Step>& steps, const Complain& complain) {
     for (const Step& step : steps) {
         if (step.time0 < 0 || step.time0 > event.length)
             complain.About(step.time0, "\"{}\" ends after {} seconds, so it never comes to second {}", event.name,
@@ -40,13 +41,13 @@ void LookAtTimes(const Scripted& event, const std::vector<Step>& steps, const Co
     }
 }
 
-void LookAtEvent(const Scripted& event, const Complain& complain) {
-    LookAtProp(event, complain);
-    LookAtTimes(event, event.animData, complain);
-    LookAtTimes(event, event.posData, complain);
-    LookAtTimes(event, event.scaleData, complain);
-    LookAtTimes(event, event.triggers, complain);
-    LookAtTimes(event, event.alphaData, complain);
+void CheckAnimEvent(const ScriptedEvent& event, const Complain& complain) {
+    CheckProp(event, complain);
+    CheckStepTimes(event, event.animData, complain);
+    CheckStepTimes(event, event.posData, complain);
+    CheckStepTimes(event, event.scaleData, complain);
+    CheckStepTimes(event, event.triggers, complain);
+    CheckStepTimes(event, event.alphaData, complain);
     if (event.length <= 0) complain.About(event.length, "\"{}\" ends at once: set its length", event.name);
     if (event.eventLoopCount != 0 && event.allowedLoopType.empty())
         complain.About(event.eventLoopCount, "\"{}\" shows nothing when it repeats: set its allowedLoopType",
@@ -56,35 +57,37 @@ void LookAtEvent(const Scripted& event, const Complain& complain) {
 }
 }  // namespace
 
-void StageCheck::RunEvents(const AnimEventData& data, const Complain& complain) {
-    const std::string mode = IsOfChallenge(complain) ? "Challenge" : "Story";
-    Checks::NoneTwice(data.scenes, &AnimEventData::Scene::name, "scenes", complain);
+void StageCheck::CheckAnimatedScenes(const AnimEventData& data, const Complain& complain) {
+    const std::string mode = IsChallengeFile(complain) ? "Challenge" : "Story";
+    Checks::ReportDuplicates(data.scenes, &AnimEventData::Scene::name, "scenes", complain);
     for (const AnimEventData::Scene& scene : data.scenes) {
-        Checks::NoneTwice(scene.animEvents, &Scripted::name, "events of " + scene.name, complain);
-        for (const Scripted& event : scene.animEvents) LookAtEvent(event, complain);
+        Checks::ReportDuplicates(scene.animEvents, &ScriptedEvent::name, "events of " + scene.name, complain);
+        for (const ScriptedEvent& event : scene.animEvents) CheckAnimEvent(event, complain);
 
-        std::set<std::string> fired;
+        std::set<std::string> possibleTriggers;
         for (const char* difficulty : {"Easy", "Medium", "Hard"})
             if (const auto stage = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/" + mode + "/" + difficulty +
                                                                                    "/" + scene.name)) {
-                if (fired.empty())  // the ground is the same on all difficulties
-                    for (const Scripted& event : scene.animEvents)
-                        StandsOnTheGround(stage->sceneInfo, event.name, event.staticPos, complain);
-                const Complain nobody([](auto&&...) {}, complain.File());
-                const StageCheck check(stage->sceneInfo, nobody);
-                fired.insert(check.fired.begin(), check.fired.end());
+                if (possibleTriggers.empty())  // the ground is the same on all difficulties
+                    for (const ScriptedEvent& event : scene.animEvents)
+                        CheckPosition(stage->sceneInfo, event.name, event.staticPos, complain);
+                const Complain ignoreFaults([](auto&&...) {}, complain.File());
+                const StageCheck stageCheck(stage->sceneInfo, ignoreFaults);
+                possibleTriggers.insert(stageCheck.possibleTriggers.begin(), stageCheck.possibleTriggers.end());
             }
-        if (fired.empty()) continue;  // no stage: the world map, or a level without a challenge
-        for (const Scripted& event : scene.animEvents) {
-            const auto awaits = [&](Text trigger) {
-                if (!fired.contains(trigger))
+        if (possibleTriggers.empty()) continue;  // no stage: the world map, or a level without a challenge
+        for (const ScriptedEvent& event : scene.animEvents) {
+            const auto checkTriggerFires = [&](Text trigger) {
+                if (!possibleTriggers.contains(trigger))
                     complain.About(event.name, "\"{}\" waits for \"{}\", which nobody fires in {}{}", event.name,
-                                   trigger, scene.name, SuggestNearest(trigger, {fired.begin(), fired.end()}));
+                                   trigger, scene.name,
+                                   SuggestNearest(trigger, {possibleTriggers.begin(), possibleTriggers.end()}));
             };
-            if (event.assignedMultiTriggers.empty()) awaits(event.assignedTrigger);
-            for (const MultiTriggers& set : event.assignedMultiTriggers) std::ranges::for_each(set.triggers, awaits);
+            if (event.assignedMultiTriggers.empty()) checkTriggerFires(event.assignedTrigger);
+            for (const MultiTriggers& set : event.assignedMultiTriggers)
+                std::ranges::for_each(set.triggers, checkTriggerFires);
             if (!event.continueFromEvent.empty() &&
-                !std::ranges::count(scene.animEvents, event.continueFromEvent, &Scripted::name))
+                !std::ranges::count(scene.animEvents, event.continueFromEvent, &ScriptedEvent::name))
                 complain.About(event.name, "\"{}\" goes on from \"{}\", which does not exist", event.name,
                                event.continueFromEvent);
         }

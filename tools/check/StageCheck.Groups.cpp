@@ -11,60 +11,62 @@
 #include "things/SwitchController.h"
 
 namespace {
-constexpr float MOST_TIMES_AS_STRONG = 10;
+constexpr float MAX_STRENGTH_MULTIPLIER = 10;
 
 template <class T>
-const T* ThingOf(const std::string& name) {
-    const Object* model = Templates::Load("Prefabs/Stage/" + name);
-    return model ? model->Get<T>() : nullptr;
+const T* LoadStagePrefab(const std::string& prefabName) {
+    const Object* prefab = Templates::Load("Prefabs/Stage/" + prefabName);
+    return prefab ? prefab->Get<T>() : nullptr;
 }
 }  // namespace
 
-void StageCheck::LookAtGroups() const {
-    std::set<std::string> names;
-    const Course course = stage.pathPoints.empty() ? Course() : CourseUpTo(stage.pathPoints.back());
+void StageCheck::CheckGroups() const {
+    std::set<std::string> seenNames;
+    const ReachableEvents reachable =
+        stage.pathPoints.empty() ? ReachableEvents() : ReachableUpTo(stage.pathPoints.back());
     for (const EnemySpawn& group : stage.enemySpawns) {
         if (group.disabled) continue;
-        if (!names.insert(group.name).second) complain.About(group.name, "two groups are \"{}\"", group.name);
-        LookAtGroup(group);
-        if (!stage.isEndless() && fired.contains(group.assignedTriggerName) && !course.groups.contains(group.name))
+        if (!seenNames.insert(group.name).second) complain.About(group.name, "two groups are \"{}\"", group.name);
+        CheckGroup(group);
+        if (!stage.isEndless() && possibleTriggers.contains(group.assignedTriggerName) &&
+            !reachable.groups.contains(group.name))
             complain.About(group.assignedTriggerName,
                            "\"{}\" never comes: its trigger \"{}\" can only fire after it has come", group.name,
                            group.assignedTriggerName);
     }
 }
 
-void StageCheck::LookAtGroup(const EnemySpawn& group) const {
-    StandsOnTheGround(group.name, group.assignedSpawnPos);
-    HasItsMembers(group);
-    CanFall(group);
-    Comes(group);
-    CallsOthers(group);
+void StageCheck::CheckGroup(const EnemySpawn& group) const {
+    CheckPosition(group.name, group.assignedSpawnPos);
+    CheckGroupMembers(group);
+    CheckDeathConditions(group);
+    CheckGroupAppears(group);
+    CheckReinforcements(group);
     if (group.id.empty()) complain.About(group.id, "\"{}\" has no id: all such groups would be comrades", group.name);
-    if (group.assignedMultiTriggers.empty()) Awaits(group.name, group.assignedTriggerName);
+    if (group.assignedMultiTriggers.empty()) CheckTriggerFires(group.name, group.assignedTriggerName);
     for (const MultiTriggers& set : group.assignedMultiTriggers)
-        for (const std::string& trigger : set.triggers) Awaits(group.name, trigger);
-    if (!HasGroup(group.assignedTriggerName2)) Awaits(group.name, group.assignedTriggerName2);
-    Awaits(group.name, group.switchMode.trigger);
-    Awaits(group.name, group.fadeInTrigger);
-    for (const ManualSpellCast& cast : group.manualSpellCasts) Awaits(group.name, cast.trigger);
-    for (const TriggerCall& call : group.bossState.triggerCalls) Awaits(group.name, call.assignedTrigger);
-    for (const TargetLocation& place : group.targetLocations) {
-        StandsOnTheGround(group.name, place.pos);
-        Awaits(group.name, place.trigger);
+        for (const std::string& trigger : set.triggers) CheckTriggerFires(group.name, trigger);
+    if (!HasGroup(group.assignedTriggerName2)) CheckTriggerFires(group.name, group.assignedTriggerName2);
+    CheckTriggerFires(group.name, group.switchMode.trigger);
+    CheckTriggerFires(group.name, group.fadeInTrigger);
+    for (const ManualSpellCast& cast : group.manualSpellCasts) CheckTriggerFires(group.name, cast.trigger);
+    for (const TriggerCall& call : group.bossState.triggerCalls) CheckTriggerFires(group.name, call.assignedTrigger);
+    for (const TargetLocation& targetLocation : group.targetLocations) {
+        CheckPosition(group.name, targetLocation.pos);
+        CheckTriggerFires(group.name, targetLocation.trigger);
     }
 
-    CanBeAwaited(group.name, {{&group.activeDelayTime, "activeDelayTime"},
-                              {&group.revealDelay, "revealDelay"},
-                              {&group.fadeInDelay, "fadeInDelay"},
-                              {&group.fadeInWaitTime, "fadeInWaitTime"},
-                              {&group.callInterval, "callInterval"},
-                              {&group.moveInterval, "moveInterval"},
-                              {&group.moveInterval2, "moveInterval2"}});
-    for (const float* times : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
-        if (*times != 0 && (*times < 1 || *times > MOST_TIMES_AS_STRONG))
-            complain.About(*times, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name, *times,
-                           MOST_TIMES_AS_STRONG);
+    CheckWaitingTimes(group.name, {{&group.activeDelayTime, "activeDelayTime"},
+                                   {&group.revealDelay, "revealDelay"},
+                                   {&group.fadeInDelay, "fadeInDelay"},
+                                   {&group.fadeInWaitTime, "fadeInWaitTime"},
+                                   {&group.callInterval, "callInterval"},
+                                   {&group.moveInterval, "moveInterval"},
+                                   {&group.moveInterval2, "moveInterval2"}});
+    for (const float* multiplier : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
+        if (*multiplier != 0 && (*multiplier < 1 || *multiplier > MAX_STRENGTH_MULTIPLIER))
+            complain.About(*multiplier, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name,
+                           *multiplier, MAX_STRENGTH_MULTIPLIER);
     if (group.canWanderAround == group.allowedWanderTypes.empty())
         complain.About(group.canWanderAround,
                        "\"{}\" does not wander: canWanderAround and allowedWanderTypes must be set together",
@@ -78,72 +80,76 @@ void StageCheck::LookAtGroup(const EnemySpawn& group) const {
                        group.name, group.onSpawnEffect);
 }
 
-void StageCheck::HasItsMembers(const EnemySpawn& group) const {
-    const bool isAuto = group.arrangement == EnemySpawn::Arrangement::Auto;
-    const int members = isAuto ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
-    const auto becomesIt = [&](const EnemySpawn& other) { return other.assignedTriggerName2 == group.name; };
-    if (members <= 0 && !isAuto && !group.multipleSpawns.empty())
+void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
+    const bool isAutoArranged = group.arrangement == EnemySpawn::Arrangement::Auto;
+    const int memberCount = isAutoArranged ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
+    const auto turnsIntoGroup = [&](const EnemySpawn& otherGroup) {
+        return otherGroup.assignedTriggerName2 == group.name;
+    };
+    if (memberCount <= 0 && !isAutoArranged && !group.multipleSpawns.empty())
         complain.About(group.arrangement, "no enemies of \"{}\" come: its arrangement must be Auto", group.name);
-    else if (members <= 0 && group.spawnMode != EnemySpawnMode::StaticReinforcer &&
-             std::ranges::none_of(stage.enemySpawns, becomesIt))
+    else if (memberCount <= 0 && group.spawnMode != EnemySpawnMode::StaticReinforcer &&
+             std::ranges::none_of(stage.enemySpawns, turnsIntoGroup))
         complain.About(group, "nobody is in \"{}\"", group.name);
-    if (static_cast<int>(group.attachedItems.size()) > members)
+    if (static_cast<int>(group.attachedItems.size()) > memberCount)
         complain.About(group.attachedItems, "nobody of \"{}\" carries anything: there are {} items for {}", group.name,
-                       group.attachedItems.size(), members);
+                       group.attachedItems.size(), memberCount);
 
-    std::map<EnemyClassType, int> wanted;
-    for (const MultipleSpawn& one : group.multipleSpawns) {
-        wanted[one.classType] += one.amount;
-        if (one.amount <= 0) complain.About(one.amount, "\"{}\" has {} {}", group.name, one.amount, one.classType);
+    std::map<EnemyClassType, int> neededCounts;
+    for (const MultipleSpawn& spawn : group.multipleSpawns) {
+        neededCounts[spawn.classType] += spawn.amount;
+        if (spawn.amount <= 0)
+            complain.About(spawn.amount, "\"{}\" has {} {}", group.name, spawn.amount, spawn.classType);
     }
-    for (const ManualEnemySet& one : group.manualEnemySets) ++wanted[one.classType];
-    for (const auto& [classType, amount] : wanted) {
-        const auto there = loaded.find(classType);
-        if (there == loaded.end() && missed.insert(classType).second)
+    for (const ManualEnemySet& enemySet : group.manualEnemySets) ++neededCounts[enemySet.classType];
+    for (const auto& [classType, amount] : neededCounts) {
+        const auto loadedCount = loadedEnemyCounts.find(classType);
+        if (loadedCount == loadedEnemyCounts.end() && reportedMissingClasses.insert(classType).second)
             complain.At(ToText(classType), "\"{}\" has a {}, and there is no such template in Prefabs/Enemy",
                         group.name, classType);
-        else if (there != loaded.end() && there->second < amount)
+        else if (loadedCount != loadedEnemyCounts.end() && loadedCount->second < amount)
             complain.About(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
-                           group.name, amount, classType, there->second);
+                           group.name, amount, classType, loadedCount->second);
     }
     // A larger group needs more room.
-    if (const float top = stage.terrainSize.height / 2; static_cast<float>(members) * 4 > top && top > 0)
-        complain.About(group, "there is no room for the {} enemies of \"{}\"", members, group.name);
+    if (const float availableRoom = stage.terrainSize.height / 2;
+        static_cast<float>(memberCount) * 4 > availableRoom && availableRoom > 0)
+        complain.About(group, "there is no room for the {} enemies of \"{}\"", memberCount, group.name);
 }
 
 /// Checks that a group has enough members for its After_X_Die conditions. Skips nests, which have no members of their
 /// own and count the enemies that come out of them.
-void StageCheck::CanFall(const EnemySpawn& group) const {
-    const int members = group.TotalSpawnCount();
+void StageCheck::CheckDeathConditions(const EnemySpawn& group) const {
+    const int memberCount = group.TotalSpawnCount();
     for (const TriggerSetAND& set : group.triggerSetsAND)
         for (const TriggerSet& condition : set.triggerSets)
-            if (condition.type == TriggerSet::Type::After_X_Die && members > 0 && condition.value > members)
+            if (condition.type == TriggerSet::Type::After_X_Die && memberCount > 0 && condition.value > memberCount)
                 complain.About(group.name, "\"{}\" waits until {} have fallen, and there are {}", group.name,
-                               condition.value, members);
+                               condition.value, memberCount);
 }
 
 /// Checks that a group which waits for a call or a trigger has one.
-void StageCheck::Comes(const EnemySpawn& group) const {
-    const auto calls = [&](const EnemySpawn& other) {
-        return std::ranges::count(other.reinforcements, group.name) > 0;
+void StageCheck::CheckGroupAppears(const EnemySpawn& group) const {
+    const auto callsGroup = [&](const EnemySpawn& otherGroup) {
+        return std::ranges::count(otherGroup.reinforcements, group.name) > 0;
     };
     if (group.specialRole == EnemySpecialRole::Reinforcement) {
-        if (std::ranges::none_of(stage.enemySpawns, calls))
+        if (std::ranges::none_of(stage.enemySpawns, callsGroup))
             complain.About(group.name, "nobody calls \"{}\"", group.name);
         return;
     }
-    if (WaitsToCome(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
+    if (SpawnsOnTrigger(group) && !stage.isEndless() && group.assignedTriggerName.empty() &&
         group.assignedMultiTriggers.empty())
         complain.About(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
 }
 
-void StageCheck::CallsOthers(const EnemySpawn& group) const {
+void StageCheck::CheckReinforcements(const EnemySpawn& group) const {
     const bool isNest = group.spawnMode == EnemySpawnMode::StaticReinforcer;
-    if (group.specialRole == EnemySpecialRole::Reinforcer) Awaits(group.name, group.reinforcementTrigger);
-    for (const std::string& call : group.reinforcements)
-        if (!call.starts_with("Delay - ") && !HasGroup(call))
-            complain.About(call, "\"{}\" calls \"{}\", and there is no such group{}", group.name, call,
-                           NearestGroup(call));
+    if (group.specialRole == EnemySpecialRole::Reinforcer) CheckTriggerFires(group.name, group.reinforcementTrigger);
+    for (const std::string& calledGroup : group.reinforcements)
+        if (!calledGroup.starts_with("Delay - ") && !HasGroup(calledGroup))
+            complain.About(calledGroup, "\"{}\" calls \"{}\", and there is no such group{}", group.name, calledGroup,
+                           SuggestGroupName(calledGroup));
     if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
     if (group.reinforcements.empty())
         complain.About(group, "\"{}\" calls no other groups: set its reinforcements", group.name);
@@ -153,47 +159,50 @@ void StageCheck::CallsOthers(const EnemySpawn& group) const {
         complain.About(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
 }
 
-void StageCheck::LookAtThings() const {
-    const auto isA = [&](bool isThere, Text name, Text asset, const char* kind) {
-        if (!isThere) complain.About(asset, "\"{}\" cannot be a {}, because that is no {}", name, asset, kind);
+void StageCheck::CheckStageObjects() const {
+    const auto checkKind = [&](bool isOfKind, Text objectName, Text assetName, const char* kind) {
+        if (!isOfKind)
+            complain.About(assetName, "\"{}\" cannot be a {}, because that is no {}", objectName, assetName, kind);
     };
-    for (const NPCSpawn& unit : stage.npcSpawns) {
-        Awaits(unit.name, unit.spawnTrigger);
-        StandsOnTheGround(unit.name, unit.spawnPos);
+    for (const NPCSpawn& npc : stage.npcSpawns) {
+        CheckTriggerFires(npc.name, npc.spawnTrigger);
+        CheckPosition(npc.name, npc.spawnPos);
     }
-    for (const SwitchSpawn& button : stage.switchSpawns) {
-        Awaits(button.name, button.activateTrigger);
-        StandsOnTheGround(button.name, button.position);
-        const auto* model = ThingOf<SwitchController>(button.type);
-        isA(model && model->type == button.type, button.name, button.type, "switch");
-        if (button.tapCount <= 0)
-            complain.About(button.tapCount, "\"{}\" cannot be tapped: set its tapCount", button.name);
-        if (button.activateTrigger.empty())
-            complain.About(button, "\"{}\" is never switched on: it has no activateTrigger", button.name);
+    for (const SwitchSpawn& switchSpawn : stage.switchSpawns) {
+        CheckTriggerFires(switchSpawn.name, switchSpawn.activateTrigger);
+        CheckPosition(switchSpawn.name, switchSpawn.position);
+        const auto* switchPrefab = LoadStagePrefab<SwitchController>(switchSpawn.type);
+        checkKind(switchPrefab && switchPrefab->type == switchSpawn.type, switchSpawn.name, switchSpawn.type, "switch");
+        if (switchSpawn.tapCount <= 0)
+            complain.About(switchSpawn.tapCount, "\"{}\" cannot be tapped: set its tapCount", switchSpawn.name);
+        if (switchSpawn.activateTrigger.empty())
+            complain.About(switchSpawn, "\"{}\" is never switched on: it has no activateTrigger", switchSpawn.name);
     }
     for (const ObstacleSpawn& obstacle : stage.obstacleSpawns) {
-        StandsOnTheGround(obstacle.name, obstacle.position);
-        const auto* model = ThingOf<ObstacleController>(obstacle.assetName);
-        isA(model && model->assetName == obstacle.assetName, obstacle.name, obstacle.assetName, "obstacle");
-        if (!HasPoint(obstacle.trigger))
+        CheckPosition(obstacle.name, obstacle.position);
+        const auto* obstaclePrefab = LoadStagePrefab<ObstacleController>(obstacle.assetName);
+        checkKind(obstaclePrefab && obstaclePrefab->assetName == obstacle.assetName, obstacle.name, obstacle.assetName,
+                  "obstacle");
+        if (!HasPathPoint(obstacle.trigger))
             complain.About(obstacle.trigger, "units never break \"{}\": its trigger must be a path point",
                            obstacle.name);
     }
     for (const SceneAssetSpawn& prop : stage.sceneAssetSpawns) {
-        StandsOnTheGround(prop.name, prop.position);
-        isA(ThingOf<SceneAssetController>(prop.assetName) || ThingOf<BushesController>(prop.assetName), prop.name,
-            prop.assetName, "prop");
+        CheckPosition(prop.name, prop.position);
+        checkKind(
+            LoadStagePrefab<SceneAssetController>(prop.assetName) || LoadStagePrefab<BushesController>(prop.assetName),
+            prop.name, prop.assetName, "prop");
     }
     for (const auto& star : stage.starScoreConditions) {
         using enum SceneInfoData::StarScoreCondition::Type;
-        if (star.type == Trigger) Awaits("a star", star.triggerName);
-        if (star.type == EnemyDefeated && !HasMembers(star.triggerName))
+        if (star.type == Trigger) CheckTriggerFires("a star", star.triggerName);
+        if (star.type == EnemyDefeated && !GroupHasMembers(star.triggerName))
             complain.About(star.triggerName, "a star waits for the end of \"{}\", and there is no such group{}",
-                           star.triggerName, NearestGroup(star.triggerName));
+                           star.triggerName, SuggestGroupName(star.triggerName));
     }
 }
 
-void StageCheck::LookAtWaves() const {
+void StageCheck::CheckWaves() const {
     if (!stage.endlessMode) return;
     const SceneInfoData::EndlessMode& endless = *stage.endlessMode;
     if (endless.intervalMin <= 0 || endless.intervalMin > endless.intervalMax)
@@ -203,5 +212,6 @@ void StageCheck::LookAtWaves() const {
     for (const auto& wave : endless.waves)
         for (const std::string& group : wave.spawns)
             if (!HasGroup(group))
-                complain.About(group, "a wave calls \"{}\", but there is no such group{}", group, NearestGroup(group));
+                complain.About(group, "a wave calls \"{}\", but there is no such group{}", group,
+                               SuggestGroupName(group));
 }

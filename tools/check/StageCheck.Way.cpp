@@ -12,27 +12,27 @@
 
 namespace {
 /// Returns all comic pages by their ids.
-std::map<std::string, const ComicPanel*> Tales() {
-    std::map<std::string, const ComicPanel*> tales;
-    if (const Object* pages = Templates::Load("Interface/ComicPanel"))
-        for (const ComicPanel* page : pages->AllBelow<ComicPanel>(Inactive::Include))
-            tales[ClassTable::MemberAsText(*page, "id").value_or("")] = page;
-    return tales;
+std::map<std::string, const ComicPanel*> LoadComicPages() {
+    std::map<std::string, const ComicPanel*> pagesById;
+    if (const Object* comicPanel = Templates::Load("Interface/ComicPanel"))
+        for (const ComicPanel* page : comicPanel->AllBelow<ComicPanel>(Inactive::Include))
+            pagesById[ClassTable::MemberAsText(*page, "id").value_or("")] = page;
+    return pagesById;
 }
 
 /// Returns the unit from the template of this class, or null if there is none.
-const PlayerController* UnitOf(PlayerClassType classType) {
-    const Object* unit = Templates::Load("Prefabs/Player/" + ToText(classType));
-    return unit ? unit->Get<PlayerController>() : nullptr;
+const PlayerController* LoadPrefabUnit(PlayerClassType classType) {
+    const Object* prefab = Templates::Load("Prefabs/Player/" + ToText(classType));
+    return prefab ? prefab->Get<PlayerController>() : nullptr;
 }
 
 int HighestLevel(const PlayerController& unit) {
-    const auto* levels = unit.object->Get<UpgradeController>();
-    return 1 + (levels ? static_cast<int>(levels->levelUps.size()) : 0);
+    const auto* upgrades = unit.object->Get<UpgradeController>();
+    return 1 + (upgrades ? static_cast<int>(upgrades->levelUps.size()) : 0);
 }
 }  // namespace
 
-void StageCheck::HasAWay() const {
+void StageCheck::CheckStartAndEnd() const {
     using enum PathPoint::PathPointType;
     for (const auto type : {Start, End})
         if (!stage.isEndless() && std::ranges::count(stage.pathPoints, type, &PathPoint::pathPointType) == 0)
@@ -51,133 +51,137 @@ void StageCheck::HasAWay() const {
 
 /// Checks the Summoner's health and mana. A missing number has no line of its own, so it is reported at the first point
 /// of the way.
-void StageCheck::HasMeans() const {
-    const std::string way = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
+void StageCheck::CheckSummonerHealthAndMana() const {
+    const std::string firstPointName = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
     if (stage.summonerInitialHealth <= 0)
-        complain.At(way, "the Summoner has no health: summonerInitialHealth is {}", stage.summonerInitialHealth);
+        complain.At(firstPointName, "the Summoner has no health: summonerInitialHealth is {}",
+                    stage.summonerInitialHealth);
     if (stage.summonerInitialMana <= 0 && stage.preSummonFollowers.empty())
-        complain.At(way, "nobody can be called: summonerInitialMana is {}", stage.summonerInitialMana);
+        complain.At(firstPointName, "nobody can be called: summonerInitialMana is {}", stage.summonerInitialMana);
 }
 
 /// Checks the stage's music. The music of a comic page continues in the battle unless the stage switches it.
-void StageCheck::HasItsMusic() const {
+void StageCheck::CheckMusic() const {
     if (stage.musicName.empty() && !stage.pathPoints.empty())
         complain.At(stage.pathPoints.front().name, "the battle has no music: set its musicName");
     else if (!stage.musicName.empty() && !stage.musicName.starts_with("BGM_"))
         complain.About(stage.musicName, "{} is not music for a battle: the name must begin with BGM_", stage.musicName);
-    HasTale(stage.hasComic, stage.comicId);
-    const auto tales = stage.hasComic ? Tales() : std::map<std::string, const ComicPanel*>();
-    const auto tale = tales.find(stage.comicId);
-    if (tale == tales.end() || ClassTable::MemberAsText(*tale->second, "comicAudio") == "" ||
+    CheckComic(stage.hasComic, stage.comicId);
+    const auto comicPages = stage.hasComic ? LoadComicPages() : std::map<std::string, const ComicPanel*>();
+    const auto comicPage = comicPages.find(stage.comicId);
+    if (comicPage == comicPages.end() || ClassTable::MemberAsText(*comicPage->second, "comicAudio") == "" ||
         std::ranges::count(stage.musicSwitch, stage.musicName, &SceneInfoData::MusicSwitch::music) > 0)
         return;
     complain.About(stage.comicId, "the music of the comic \"{}\" continues in the battle: add a musicSwitch to {}",
                    stage.comicId, stage.musicName);
 }
 
-void StageCheck::HasTale(bool isTold, Text tale) const {
-    if (!isTold && !tale.empty()) complain.About(tale, "the comic \"{}\" is never shown: set hasComic", tale);
-    const auto tales = isTold ? Tales() : std::map<std::string, const ComicPanel*>();
-    if (tales.empty() || tales.contains(tale)) return;
-    std::vector<std::string> names;
-    for (const auto& [name, page] : tales) names.push_back(name);
-    complain.About(tale, "Interface/ComicPanel has no page \"{}\"{}", tale, SuggestNearest(tale, names));
+void StageCheck::CheckComic(bool isComicShown, Text comicId) const {
+    if (!isComicShown && !comicId.empty())
+        complain.About(comicId, "the comic \"{}\" is never shown: set hasComic", comicId);
+    const auto comicPages = isComicShown ? LoadComicPages() : std::map<std::string, const ComicPanel*>();
+    if (comicPages.empty() || comicPages.contains(comicId)) return;
+    std::vector<std::string> pageIds;
+    for (const auto& [id, page] : comicPages) pageIds.push_back(id);
+    complain.About(comicId, "Interface/ComicPanel has no page \"{}\"{}", comicId, SuggestNearest(comicId, pageIds));
 }
 
-void StageCheck::LookAtPoint(const PathPoint& point) const {
-    StandsOnTheGround(point.name, point.position);
-    Awaits(point.name, point.revealTrigger);
-    HasTale(point.hasComic, point.comic);
-    LookAtStay(point);
-    CanBeAwaited(point.name, {{&point.teleportDelay, "teleportDelay"}});
-    if (!point.teleportTo.empty() && !HasPoint(point.teleportTo))
+void StageCheck::CheckPathPoint(const PathPoint& point) const {
+    CheckPosition(point.name, point.position);
+    CheckTriggerFires(point.name, point.revealTrigger);
+    CheckComic(point.hasComic, point.comic);
+    CheckStayCondition(point);
+    CheckWaitingTimes(point.name, {{&point.teleportDelay, "teleportDelay"}});
+    if (!point.teleportTo.empty() && !HasPathPoint(point.teleportTo))
         complain.About(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
                        point.teleportTo);
-    const PlayerController* summoner = point.speedAdd < 0 ? UnitOf(PlayerClassType::Summoner) : nullptr;
+    const PlayerController* summoner = point.speedAdd < 0 ? LoadPrefabUnit(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
         complain.About(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
 }
 
-void StageCheck::LookAtStay(const PathPoint& point) const {
+void StageCheck::CheckStayCondition(const PathPoint& point) const {
     using Mode = PathPoint::StayInBattleCondition::Mode;
-    const auto& stay = point.stayInBattleCond;
-    CanBeAwaited(point.name, {{&stay.stayTime, "stayTime"}});
-    struct Reason {
+    const auto& stayCondition = point.stayInBattleCond;
+    CheckWaitingTimes(point.name, {{&stayCondition.stayTime, "stayTime"}});
+    struct ModeMember {
         Mode mode;
-        bool isGiven;
-        const char* name;
+        bool isSet;
+        const char* memberName;
     };
-    for (const auto& [mode, isGiven, name] :
-         {Reason{Mode::ByTime, stay.stayTime > 0, "stayTime"},
-          {Mode::ByEnemySpawns, !stay.affectedEnemySpawns.empty(), "affectedEnemySpawns"},
-          {Mode::ByTrigger, !stay.triggers.empty(), "triggers"}})
-        if (isGiven != (stay.mode == mode))
-            complain.About(stay,
+    for (const auto& [mode, isSet, memberName] :
+         {ModeMember{Mode::ByTime, stayCondition.stayTime > 0, "stayTime"},
+          {Mode::ByEnemySpawns, !stayCondition.affectedEnemySpawns.empty(), "affectedEnemySpawns"},
+          {Mode::ByTrigger, !stayCondition.triggers.empty(), "triggers"}})
+        if (isSet != (stayCondition.mode == mode))
+            complain.About(stayCondition,
                            "the Summoner does not stay at \"{}\" as intended: the mode {} and {} must be set together",
-                           point.name, mode, name);
-    if (stay.mode == Mode::None) return;
-    const Course course = CourseUpTo(point);
-    for (const std::string& trigger : stay.triggers) {
-        Awaits(point.name, trigger);
-        if (fired.contains(trigger) && !course.fired.contains(trigger))
+                           point.name, mode, memberName);
+    if (stayCondition.mode == Mode::None) return;
+    const ReachableEvents reachable = ReachableUpTo(point);
+    for (const std::string& trigger : stayCondition.triggers) {
+        CheckTriggerFires(point.name, trigger);
+        if (possibleTriggers.contains(trigger) && !reachable.triggers.contains(trigger))
             complain.About(trigger, "the Summoner waits at \"{}\" for \"{}\", which happens only later", point.name,
                            trigger);
     }
-    for (const std::string& group : stay.affectedEnemySpawns) {
+    for (const std::string& group : stayCondition.affectedEnemySpawns) {
         const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
         if (!HasGroup(group) && !isObstacle)
             complain.About(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
-                           NearestGroup(group));
-        else if (!isObstacle && !course.groups.contains(group))
+                           SuggestGroupName(group));
+        else if (!isObstacle && !reachable.groups.contains(group))
             complain.About(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
-        else if (!isObstacle && StandsFartherOn(point, group))
+        else if (!isObstacle && GroupStandsFartherOn(point, group))
             complain.About(group, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
     }
 }
 
 /// Whether the group stands beyond this point and would never come to it. Groups that block the way stay where they are
 /// until they see a target.
-bool StageCheck::StandsFartherOn(const PathPoint& point, Text name) const {
-    const EnemySpawn& group = *std::ranges::find(stage.enemySpawns, name, &EnemySpawn::name);
-    const Object* model = Templates::Load("Prefabs/Enemy/Enemy");
-    const auto* enemy = model ? model->Get<EnemyController>() : nullptr;
-    const auto wayTo = [&](const PathPoint& one) { return glm::distance(one.position, group.assignedSpawnPos); };
-    const bool stays = group.spawnMode == EnemySpawnMode::Blockage && group.specialRole == EnemySpecialRole::None &&
-                       group.assignedTriggerName.empty();
-    return stays && enemy && wayTo(point) > enemy->visionRadius &&
-           &*std::ranges::min_element(stage.pathPoints, {}, wayTo) > &point;
+bool StageCheck::GroupStandsFartherOn(const PathPoint& point, Text groupName) const {
+    const EnemySpawn& group = *std::ranges::find(stage.enemySpawns, groupName, &EnemySpawn::name);
+    const Object* prefab = Templates::Load("Prefabs/Enemy/Enemy");
+    const auto* prefabEnemy = prefab ? prefab->Get<EnemyController>() : nullptr;
+    const auto distanceToGroup = [&](const PathPoint& pathPoint) {
+        return glm::distance(pathPoint.position, group.assignedSpawnPos);
+    };
+    const bool isStationary = group.spawnMode == EnemySpawnMode::Blockage &&
+                              group.specialRole == EnemySpecialRole::None && group.assignedTriggerName.empty();
+    return isStationary && prefabEnemy && distanceToGroup(point) > prefabEnemy->visionRadius &&
+           &*std::ranges::min_element(stage.pathPoints, {}, distanceToGroup) > &point;
 }
 
 /// Checks the units that can be summoned, and the Summoner's skills.
-void StageCheck::LookAtDeck() const {
+void StageCheck::CheckUnitsAndSkills() const {
     if (stage.allowedUnits.empty() && stage.preSummonFollowers.empty() && !stage.pathPoints.empty())
         complain.At(stage.pathPoints.front().name, "no units can be summoned: there are no allowedUnits");
-    const auto isReached = [&](Text name, const int& level, const PlayerController* unit) {
+    const auto checkLevel = [&](Text name, const int& level, const PlayerController* unit) {
         if (!unit || (level >= 1 && level <= HighestLevel(*unit))) return;
         complain.About(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
     };
     for (const auto& unit : stage.allowedUnits) {
-        isReached(ToText(unit.classType), unit.maxLevel, UnitOf(unit.classType));
+        checkLevel(ToText(unit.classType), unit.maxLevel, LoadPrefabUnit(unit.classType));
         if (!unit.summonable)
             complain.About(unit, "{} is allowed, but cannot be summoned: set summonable", unit.classType);
     }
-    const auto isPaid = [&](const auto& unit) {
-        const PlayerController* model = UnitOf(unit.classType);
-        return !model || model->characterDetail.mana <= stage.summonerInitialMana;
+    const auto isAffordable = [&](const auto& unit) {
+        const PlayerController* prefabUnit = LoadPrefabUnit(unit.classType);
+        return !prefabUnit || prefabUnit->characterDetail.mana <= stage.summonerInitialMana;
     };
     if (stage.summonerInitialMana > 0 && !stage.allowedUnits.empty() &&
-        std::ranges::none_of(stage.allowedUnits, isPaid))
+        std::ranges::none_of(stage.allowedUnits, isAffordable))
         complain.About(stage.summonerInitialMana,
                        "no units can be summoned: each of them costs more than summonerInitialMana");
-    isReached("the Summoner", stage.summonerMaxLevelUpgrade, UnitOf(PlayerClassType::Summoner));
-    for (const NPCSpawn& friendly : stage.npcSpawns)
-        if (friendly.initLevel != 0) isReached(friendly.name, friendly.initLevel, UnitOf(friendly.classType));
+    checkLevel("the Summoner", stage.summonerMaxLevelUpgrade, LoadPrefabUnit(PlayerClassType::Summoner));
+    for (const NPCSpawn& npc : stage.npcSpawns)
+        if (npc.initLevel != 0) checkLevel(npc.name, npc.initLevel, LoadPrefabUnit(npc.classType));
 
-    const int cards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // the default of a stage
-    if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > cards)
-        complain.About(stage.summonCardsAmt, "a deck has up to {} cards, not {}", cards, stage.summonCardsAmt);
+    const int maxCards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // the default of a stage
+    if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > maxCards)
+        complain.About(stage.summonCardsAmt, "a deck has up to {} cards, not {}", maxCards, stage.summonCardsAmt);
     for (const auto& card : stage.cardUnlocks) {
-        Awaits(ToText(card.classType), card.triggerName);
+        CheckTriggerFires(ToText(card.classType), card.triggerName);
         if (!stage.UnitIsAllowedToSummon(card.classType))
             complain.About(card, "the card of {} is useless: he is not an AllowedUnit of this stage", card.classType);
     }
@@ -190,33 +194,33 @@ void StageCheck::LookAtDeck() const {
     }
 }
 
-void StageCheck::ShowsSomething(const Tutorial& lesson, const ContentCheck::Complain& complain) {
-    const bool isEnemy = lesson.type == TutorialType::NewEnemy;
-    const auto pages = isEnemy ? std::vector{lesson.tutDetail} : lesson.tutDetails;
+void StageCheck::CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::Complain& complain) {
+    const bool isNewEnemy = tutorial.type == TutorialType::NewEnemy;
+    const auto pages = isNewEnemy ? std::vector{tutorial.tutDetail} : tutorial.tutDetails;
     if (pages.empty() || pages.front().title.empty())
-        complain.About(lesson, "\"{}\" shows nothing: {} with a title", lesson.name,
-                       isEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
+        complain.About(tutorial, "\"{}\" shows nothing: {} with a title", tutorial.name,
+                       isNewEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
     for (const TutorialDetail& page : pages)
         if (!page.imageName.empty() && !Resources::Has(page.imagePath + "/" + page.imageName))
             complain.About(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
 /// Checks that each tutorial, camera movement and change of music has a trigger that fires, and something to show.
-void StageCheck::LookAtLessons() const {
+void StageCheck::CheckTutorialsAndCamera() const {
     for (const Tutorial& tutorial : stage.tutorials) {
-        Awaits(tutorial.name, tutorial.triggerName);
-        CanBeAwaited(tutorial.name, {{&tutorial.delay, "delay"}});
-        ShowsSomething(tutorial, complain);
+        CheckTriggerFires(tutorial.name, tutorial.triggerName);
+        CheckWaitingTimes(tutorial.name, {{&tutorial.delay, "delay"}});
+        CheckTutorialPages(tutorial, complain);
     }
     for (const MapPan& pan : stage.mapPans) {
-        Awaits(pan.name, pan.trigger);
+        CheckTriggerFires(pan.name, pan.trigger);
         if (pan.pans.empty()) complain.About(pan, "\"{}\" shows nothing: it has no pans", pan.name);
-        CanBeAwaited(pan.name, {{&pan.time, "time"}});
+        CheckWaitingTimes(pan.name, {{&pan.time, "time"}});
         for (const MapPan::Pan& part : pan.pans) {
-            StandsOnTheGround(pan.name, part.point);
-            CanBeAwaited(pan.name, {{&part.time, "time"}, {&part.stayTime, "stayTime"}});
+            CheckPosition(pan.name, part.point);
+            CheckWaitingTimes(pan.name, {{&part.time, "time"}, {&part.stayTime, "stayTime"}});
         }
     }
-    for (const auto& music : stage.musicSwitch) Awaits(music.music, music.trigger);
-    if (stage.lockMap.isLock) Awaits("lockMap", stage.lockMap.unlockTrigger);
+    for (const auto& music : stage.musicSwitch) CheckTriggerFires(music.music, music.trigger);
+    if (stage.lockMap.isLock) CheckTriggerFires("lockMap", stage.lockMap.unlockTrigger);
 }

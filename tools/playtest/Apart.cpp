@@ -14,32 +14,32 @@
 namespace fs = std::filesystem;
 
 namespace {
-std::string Said(const fs::path& folder, int end) {
+std::string OutputOf(const fs::path& folder, int exitStatus) {
     std::ostringstream text;
-    std::ifstream said(folder / "said.txt");
-    if (said.peek() != std::ifstream::traits_type::eof()) text << said.rdbuf();
-    if (WIFSIGNALED(end)) text << "the game broke off: " << strsignal(WTERMSIG(end)) << '\n';
-    if (WIFEXITED(end) && WEXITSTATUS(end) != 0) text << "the game broke off with a fault\n";
+    std::ifstream outputFile(folder / "said.txt");
+    if (outputFile.peek() != std::ifstream::traits_type::eof()) text << outputFile.rdbuf();
+    if (WIFSIGNALED(exitStatus)) text << "the game broke off: " << strsignal(WTERMSIG(exitStatus)) << '\n';
+    if (WIFEXITED(exitStatus) && WEXITSTATUS(exitStatus) != 0) text << "the game broke off with a fault\n";
     return text.str();
 }
 }  // namespace
 
-void PlayApart(std::size_t count, int atOnce,
-               const std::function<void(std::size_t index, const fs::path& folder)>& play,
-               const std::function<void(std::size_t index, const std::string& said)>& tell) {
-    std::string room = (fs::temp_directory_path() / "marrowvale-playtest-XXXXXX").string();
-    if (!mkdtemp(room.data())) throw std::runtime_error("no room to play in");
+void RunGamesInProcesses(std::size_t gameCount, int maxParallel,
+                         const std::function<void(std::size_t index, const fs::path& folder)>& playGame,
+                         const std::function<void(std::size_t index, const std::string& output)>& reportOutput) {
+    std::string parentFolder = (fs::temp_directory_path() / "marrowvale-playtest-XXXXXX").string();
+    if (!mkdtemp(parentFolder.data())) throw std::runtime_error("no room to play in");
 
-    std::map<pid_t, std::size_t> playing;
-    const auto folderOf = [&room](std::size_t index) { return fs::path(room) / std::to_string(index); };
-    const auto waitForOne = [&] {
-        int end = 0;
-        const std::size_t done = playing.extract(wait(&end)).mapped();
-        tell(done, Said(folderOf(done), end));
-        fs::remove_all(folderOf(done));
+    std::map<pid_t, std::size_t> runningGames;
+    const auto folderOf = [&parentFolder](std::size_t index) { return fs::path(parentFolder) / std::to_string(index); };
+    const auto waitForAnyGame = [&] {
+        int exitStatus = 0;
+        const std::size_t finishedGame = runningGames.extract(wait(&exitStatus)).mapped();
+        reportOutput(finishedGame, OutputOf(folderOf(finishedGame), exitStatus));
+        fs::remove_all(folderOf(finishedGame));
     };
-    for (std::size_t i = 0; i < count; ++i) {
-        if (static_cast<int>(playing.size()) >= atOnce) waitForOne();
+    for (std::size_t i = 0; i < gameCount; ++i) {
+        if (static_cast<int>(runningGames.size()) >= maxParallel) waitForAnyGame();
         fs::create_directories(folderOf(i));
         std::fflush(stdout);
         const pid_t child = fork();
@@ -47,14 +47,14 @@ void PlayApart(std::size_t count, int atOnce,
             if (!std::freopen((folderOf(i) / "said.txt").c_str(), "w", stdout)) std::_Exit(1);
             dup2(fileno(stdout), STDERR_FILENO);  // sanitisers write to the standard error output
             try {
-                play(i, folderOf(i));
-            } catch (const std::exception& reason) {
-                std::printf("%s\n", reason.what());
+                playGame(i, folderOf(i));
+            } catch (const std::exception& error) {
+                std::printf("%s\n", error.what());
             }
             std::exit(0);
         }
-        playing[child] = i;
+        runningGames[child] = i;
     }
-    while (!playing.empty()) waitForOne();
-    fs::remove_all(room);
+    while (!runningGames.empty()) waitForAnyGame();
+    fs::remove_all(parentFolder);
 }

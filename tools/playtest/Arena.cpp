@@ -22,82 +22,92 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int PICTURE_EVERY = 5;  // seconds
+constexpr int SECONDS_BETWEEN_BATTLE_PICTURES = 5;  // seconds
 
 /// Taps the buttons on a level's panel until the wanted mode and difficulty are selected.
-void Choose(Player& hands, const Player::Words& words) {
-    const auto tap = [&hands](const std::string& button) {
-        hands.Tap("LevelDetail/Container/" + button);
-        hands.Frames(30);
+void ChooseModeAndDifficulty(ScenarioPlayer& game, const ScenarioPlayer::Words& words) {
+    const auto tapButton = [&game](const std::string& button) {
+        game.Tap("LevelDetail/Container/" + button);
+        game.RunFrames(30);
     };
-    if (ToText(MainController::Mode()) != words.at(1)) tap(words[1]);
-    for (int taps = 0; taps < 3 && ToText(MainController::Difficulty()) != words.at(2); ++taps) tap("Difficulty");
+    if (ToText(MainController::Mode()) != words.at(1)) tapButton(words[1]);
+    for (int taps = 0; taps < 3 && ToText(MainController::Difficulty()) != words.at(2); ++taps) tapButton("Difficulty");
     if (ToText(MainController::Mode()) != words[1] || ToText(MainController::Difficulty()) != words[2])
         throw std::runtime_error(words[1] + " " + words[2] + " cannot be chosen with this save");
 }
 
-void Tell(const Commander::Outcome& battle) {
+void PrintOutcome(const BattleBot::Outcome& outcome) {
     std::printf(
         "%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
-        battle.isWon    ? "won"
-        : battle.isOver ? "lost"
-                        : "never ended",
-        battle.Where().c_str(), battle.stars, battle.seconds, battle.experience, battle.mana,
-        battle.summoned.empty() ? "nobody" : battle.summoned.c_str(), battle.skills, battle.moves, battle.levels);
+        outcome.isWon    ? "won"
+        : outcome.isOver ? "lost"
+                         : "never ended",
+        outcome.LastPoint().c_str(), outcome.stars, outcome.seconds, outcome.experience, outcome.mana,
+        outcome.summonedUnits.empty() ? "nobody" : outcome.summonedUnits.c_str(), outcome.castSkills,
+        outcome.movedUnits, outcome.boughtLevels);
     std::printf("    walked and held:");
-    for (const auto& [point, walked, held] : battle.way) std::printf(" %.0f+%.0f %s", walked, held, point.c_str());
+    for (const auto& [point, walkingSeconds, fightingSeconds] : outcome.pathSections)
+        std::printf(" %.0f+%.0f %s", walkingSeconds, fightingSeconds, point.c_str());
     std::printf("\n");
-    for (const std::string& note : battle.notes) std::printf("    %s\n", note.c_str());
+    for (const std::string& note : outcome.notes) std::printf("    %s\n", note.c_str());
 }
 
 template <class T>
-T Named(const std::string& name, const char* kind) {
-    if (const auto known = FromText<T>(name)) return *known;
+T ParseName(const std::string& name, const char* kind) {
+    if (const auto value = FromText<T>(name)) return *value;
     throw std::runtime_error(fmt::format("no {} is called \"{}\"", kind, name));
 }
 
-std::optional<PlayerClassType> FavouriteOf(const Battle& battle) {
-    if (battle.favourite.empty()) return {};
-    return Named<PlayerClassType>(battle.favourite, "class");
+std::optional<PlayerClassType> ParseFavouriteClass(const Battle& battle) {
+    if (battle.favouriteClass.empty()) return {};
+    return ParseName<PlayerClassType>(battle.favouriteClass, "class");
 }
 
-fs::path SaveFor(const Battle& battle, const fs::path& folder) {
-    if (!battle.save.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.save + ".xml");
+fs::path SavedGameFor(const Battle& battle, const fs::path& folder) {
+    if (!battle.savedGame.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.savedGame + ".xml");
     const fs::path file = folder / "earned.xml";
-    std::ofstream(file) << Earned(battle.level, Named<GameMode>(battle.mode, "mode"),
-                                  Named<SceneInfoData::Difficulty>(battle.difficulty, "difficulty"),
-                                  Habits::Of(Commander::Named(battle.player)).stars, FavouriteOf(battle));
+    std::ofstream(file) << MakeSavedGame(battle.level, ParseName<GameMode>(battle.mode, "mode"),
+                                         ParseName<SceneInfoData::Difficulty>(battle.difficulty, "difficulty"),
+                                         Habits::Of(BattleBot::ParsePlayerType(battle.playerType)).starsPerLevel,
+                                         ParseFavouriteClass(battle));
     return file;
 }
 
-void Play(const Battle& battle, const fs::path& folder, Report& report) {
-    const Script script = Script::Read(SOURCE "/tools/playtest/battle.txt",
-                                       {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty,
-                                        SaveFor(battle, folder).string(), battle.width, battle.height});
-    const fs::path content = Shipped::Folder();
-    Player player(script, folder, battle.fight.empty() ? content : Shortcut(content, battle, folder));
-    player.more["choose"] = [&player](const Player::Words& words) { Choose(player, words); };
-    player.more["fight"] = [&](const Player::Words&) {
-        if (!battle.pictures.empty())
-            player.TakePictures(fs::path(battle.pictures) / fmt::format("{} {}", battle.level, battle.seed),
-                                PICTURE_EVERY);
-        const auto character = Commander::Named(battle.player);
-        const Commander::Outcome outcome = Commander(player, character, battle.seed, FavouriteOf(battle)).Play();
-        Tell(outcome);
-        report = {true, outcome.isWon, outcome.stars, outcome.seconds};
+void PlayBattle(const Battle& battle, const fs::path& folder, BattleResult& result) {
+    const Script script =
+        Script::Read(SOURCE "/tools/playtest/battle.txt",
+                     {std::to_string(battle.seed), battle.level, battle.mode, battle.difficulty,
+                      SavedGameFor(battle, folder).string(), battle.screenWidth, battle.screenHeight});
+    const fs::path contentFolder = ShippedContent::Folder();
+    ScenarioPlayer game(
+        script, folder,
+        battle.onlyFight.empty() ? contentFolder : MakeSingleFightContent(contentFolder, battle, folder));
+    game.extraCommands["choose"] = [&game](const ScenarioPlayer::Words& words) {
+        ChooseModeAndDifficulty(game, words);
     };
-    Player::Result result;
-    player.Play(result);
+    game.extraCommands["fight"] = [&](const ScenarioPlayer::Words&) {
+        if (!battle.pictureFolder.empty())
+            game.StartTakingPictures(fs::path(battle.pictureFolder) / fmt::format("{} {}", battle.level, battle.seed),
+                                     SECONDS_BETWEEN_BATTLE_PICTURES);
+        const auto playerType = BattleBot::ParsePlayerType(battle.playerType);
+        const BattleBot::Outcome outcome = BattleBot(game, playerType, battle.seed, ParseFavouriteClass(battle)).Play();
+        PrintOutcome(outcome);
+        result = {true, outcome.isWon, outcome.stars, outcome.seconds};
+    };
+    ScenarioPlayer::Result scriptResult;
+    game.Play(scriptResult);
 }
 }  // namespace
 
-void PlayAll(const std::vector<Battle>& battles, int atOnce,
-             const std::function<void(const Battle&, const Report&, const std::string& said)>& tell) {
-    auto* reports = static_cast<Report*>(
-        mmap(nullptr, sizeof(Report) * battles.size(), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    if (reports == MAP_FAILED) throw std::runtime_error("no room to play in");
-    PlayApart(
-        battles.size(), atOnce, [&](std::size_t i, const fs::path& folder) { Play(battles[i], folder, reports[i]); },
-        [&](std::size_t i, const std::string& said) { tell(battles[i], reports[i], said); });
-    munmap(reports, sizeof(Report) * battles.size());
+void PlayBattles(
+    const std::vector<Battle>& battles, int maxParallel,
+    const std::function<void(const Battle&, const BattleResult&, const std::string& output)>& reportResult) {
+    auto* results = static_cast<BattleResult*>(mmap(nullptr, sizeof(BattleResult) * battles.size(),
+                                                    PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    if (results == MAP_FAILED) throw std::runtime_error("no room to play in");
+    RunGamesInProcesses(
+        battles.size(), maxParallel,
+        [&](std::size_t i, const fs::path& folder) { PlayBattle(battles[i], folder, results[i]); },
+        [&](std::size_t i, const std::string& output) { reportResult(battles[i], results[i], output); });
+    munmap(results, sizeof(BattleResult) * battles.size());
 }

@@ -12,61 +12,65 @@ namespace {
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
-constexpr int TIERS = 5;
-constexpr int ALL_ARE_MET = 3, SKILLS_ARE_SOLD = 5;  // first levels at which upgrades of all units and skills are sold
+constexpr int UPGRADE_TIERS = 5;
+constexpr int FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES = 3,
+              FIRST_LEVEL_WITH_SKILL_UPGRADES = 5;  // first levels at which upgrades of all units and skills are sold
 
-std::vector<SceneProgress> WonBefore(int level, int stars) {
+std::vector<SceneProgress> ProgressBefore(int nextLevelIndex, int starsPerLevel) {
     std::vector<SceneProgress> progress;
-    for (const SceneData& one : Shipped::Levels()) {
-        const int number = static_cast<int>(progress.size());
-        const bool isWon = number < level;
-        SceneProgress& its = progress.emplace_back();
-        its.sceneName = one.name;
-        its.stars = isWon ? stars : 0;
-        its.isCompleted = its.levelIsDone = isWon;
-        its.isUnlocked = number <= level;
+    for (const SceneData& level : ShippedContent::Levels()) {
+        const int index = static_cast<int>(progress.size());
+        const bool isWon = index < nextLevelIndex;
+        SceneProgress& levelProgress = progress.emplace_back();
+        levelProgress.sceneName = level.name;
+        levelProgress.stars = isWon ? starsPerLevel : 0;
+        levelProgress.isCompleted = levelProgress.levelIsDone = isWon;
+        levelProgress.isUnlocked = index <= nextLevelIndex;
     }
     return progress;
 }
 
 /// Buys the upgrades tier by tier, one from each line, until the stars are spent.
-SerializableDictionary<std::string, int> Bought(int level, int stars) {
-    std::array<int, 7> bought{};
-    const auto sold = Shipped::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
-    const int lines = level >= SKILLS_ARE_SOLD ? 7 : level >= ALL_ARE_MET ? 4 : 2;
-    for (int tier = 0; tier < TIERS; ++tier)
-        for (int line = 0; line < lines; ++line) {
-            const int cost = sold.at(line * TIERS + tier).cost;
-            if (bought[line] != tier || cost > stars) continue;
-            ++bought[line];
+SerializableDictionary<std::string, int> BuyUpgrades(int levelIndex, int stars) {
+    std::array<int, 7> boughtTiers{};
+    const auto upgrades = ShippedContent::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
+    const int availableLines = levelIndex >= FIRST_LEVEL_WITH_SKILL_UPGRADES      ? 7
+                               : levelIndex >= FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES ? 4
+                                                                                  : 2;
+    for (int tier = 0; tier < UPGRADE_TIERS; ++tier)
+        for (int line = 0; line < availableLines; ++line) {
+            const int cost = upgrades.at(line * UPGRADE_TIERS + tier).cost;
+            if (boughtTiers[line] != tier || cost > stars) continue;
+            ++boughtTiers[line];
             stars -= cost;
         }
     SerializableDictionary<std::string, int> counts;
     for (int line = 0; const char* name : {"Knight", "Archer", "Magician", "Rogue", "SkillA", "SkillB", "SkillC"})
-        counts.Add("current" + std::string(name) + "Count", bought[line++]);
+        counts.Add("current" + std::string(name) + "Count", boughtTiers[line++]);
     return counts;
 }
 }  // namespace
 
-std::string Earned(const std::string& level, Mode mode, Difficulty difficulty, int stars,
-                   std::optional<PlayerClassType> hired) {
-    const std::vector<SceneData> levels = Shipped::Levels();
-    const auto place = std::ranges::find(levels, level, &SceneData::name);
-    if (place == levels.end()) throw std::runtime_error("no level is called \"" + level + "\"");
-    const int number = static_cast<int>(place - levels.begin());
+std::string MakeSavedGame(const std::string& level, Mode mode, Difficulty difficulty, int starsPerLevel,
+                          std::optional<PlayerClassType> hiredClass) {
+    const std::vector<SceneData> levels = ShippedContent::Levels();
+    const auto found = std::ranges::find(levels, level, &SceneData::name);
+    if (found == levels.end()) throw std::runtime_error("no level is called \"" + level + "\"");
+    const int levelIndex = static_cast<int>(found - levels.begin());
     SaveSlot slot;
     slot.name = "GameSlot1";
     slot.lastDifficulty = difficulty;
     // A level's challenge opens when its story is won.
-    for (int easier = 0; easier <= static_cast<int>(difficulty); ++easier) {
-        const auto each = static_cast<Difficulty>(easier);
-        slot.ProgressesOf(each, Mode::Story) = WonBefore(number + (mode == Mode::Challenge), stars);
-        if (mode == Mode::Challenge) slot.ProgressesOf(each, mode) = WonBefore(number, 1);
+    for (int index = 0; index <= static_cast<int>(difficulty); ++index) {
+        const auto unlockedDifficulty = static_cast<Difficulty>(index);
+        slot.ProgressesOf(unlockedDifficulty, Mode::Story) =
+            ProgressBefore(levelIndex + (mode == Mode::Challenge), starsPerLevel);
+        if (mode == Mode::Challenge) slot.ProgressesOf(unlockedDifficulty, mode) = ProgressBefore(levelIndex, 1);
     }
-    slot.upgradeFacilityInfo = Bought(number, number * stars);
-    if (hired) {
+    slot.upgradeFacilityInfo = BuyUpgrades(levelIndex, levelIndex * starsPerLevel);
+    if (hiredClass) {
         slot.unlockedRecruits.emplace().push_back(std::make_shared<GameData::UnitRecruit>());
-        slot.unlockedRecruits->back()->classType = *hired;
+        slot.unlockedRecruits->back()->classType = *hiredClass;
         slot.unlockedRecruits->back()->owned = true;
     }
     return ToXml(slot);

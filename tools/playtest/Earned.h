@@ -8,5 +8,5 @@
 
 /// Returns the text of a saved game with what a player has at the first visit to a level: the levels before it are won
 /// with this number of stars each, and the stars are spent on upgrades. A unit may be hired, too.
-std::string Earned(const std::string& level, SceneInfoData::Mode mode, SceneInfoData::Difficulty difficulty, int stars,
-                   std::optional<PlayerClassType> hired);
+std::string MakeSavedGame(const std::string& level, SceneInfoData::Mode mode, SceneInfoData::Difficulty difficulty,
+                          int starsPerLevel, std::optional<PlayerClassType> hiredClass);

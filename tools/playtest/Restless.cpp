@@ -27,199 +27,213 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int SHORTEST = 60, LONGEST = 180;  // seconds that a stretch lasts
-constexpr int LONGEST_FIGHT = 240;           // seconds of normal play before the random touches begin
-constexpr rlim_t HANGS_AFTER = 1200;         // seconds of processor time
-constexpr std::size_t LAST_TOUCHES = 12;
+constexpr int MIN_STRETCH_SECONDS = 60, MAX_STRETCH_SECONDS = 180;  // seconds that a stretch lasts
+constexpr int MAX_FIGHT_SECONDS = 240;          // seconds of normal play before the random touches begin
+constexpr rlim_t MAX_PROCESSOR_SECONDS = 1200;  // seconds of processor time
+constexpr std::size_t PRINTED_TOUCHES = 12;
 
-constexpr const char* SCREENS[] = {"1366 768", "1366 768", "1024 768", "1680 768", "2048 1536", "900 600"};
-constexpr const char* SAVES[] = {"half_way", "before_the_end", "one_step_away", "all_won"};
+constexpr const char* SCREEN_SIZES[] = {"1366 768", "1366 768", "1024 768", "1680 768", "2048 1536", "900 600"};
+constexpr const char* SAVED_GAMES[] = {"half_way", "before_the_end", "one_step_away", "all_won"};
 constexpr const char* MAP_BUTTONS[] = {"Upgrades", "Tavern", "Achievements", "Collections"};
-constexpr const char* FIGHTERS[] = {"friend", "friend", "champion", "child"};
+constexpr const char* PLAYER_TYPES[] = {"friend", "friend", "champion", "child"};
 
-class Dice {
+class RandomSource {
 public:
-    explicit Dice(int seed) : numbers(static_cast<unsigned>(seed)) {}
-    int Below(int end) { return static_cast<int>(numbers() % static_cast<unsigned>(end)); }
-    int From(int low, int high) { return low + Below(high - low + 1); }
-    bool Falls(int percent) { return Below(100) < percent; }
+    explicit RandomSource(int seed) : generator(static_cast<unsigned>(seed)) {}
+    int NumberBelow(int end) { return static_cast<int>(generator() % static_cast<unsigned>(end)); }
+    int NumberBetween(int low, int high) { return low + NumberBelow(high - low + 1); }
+    bool Chance(int percent) { return NumberBelow(100) < percent; }
     template <class List>
-    const auto& OneOf(const List& list) {
-        return std::data(list)[Below(static_cast<int>(std::size(list)))];
+    const auto& PickFrom(const List& list) {
+        return std::data(list)[NumberBelow(static_cast<int>(std::size(list)))];
     }
 
 private:
-    std::mt19937 numbers;
+    std::mt19937 generator;
 };
 
 /// Returns the lines of a scenario that lead to a random place in the game, where the stretch begins.
-std::string Beginning(int seed) {
-    Dice dice(seed);
-    const auto way = [](const std::string& name) {
+std::string MakeBeginning(int seed) {
+    RandomSource random(seed);
+    const auto playScript = [](const std::string& name) {
         return fmt::format("play \"{}\"/tests/scenarios/ways/{}\n", SOURCE, name);
     };
-    const bool isAnyGame = dice.Falls(30);
-    std::string lines = fmt::format("seed {}\nscreen {}\n", seed, dice.OneOf(SCREENS));
-    if (dice.Falls(15)) lines += "language Japanese\n";
-    if (dice.Falls(15)) lines += "memory 1024\n";
+    const bool usesRandomSave = random.Chance(30);
+    std::string lines = fmt::format("seed {}\nscreen {}\n", seed, random.PickFrom(SCREEN_SIZES));
+    if (random.Chance(15)) lines += "language Japanese\n";
+    if (random.Chance(15)) lines += "memory 1024\n";
     lines += fmt::format("file GameSlot1.xml \"{}\"/tests/scenarios/saves/{}.xml\nstart\n", SOURCE,
-                         isAnyGame ? dice.OneOf(SAVES) : "all_won");
-    if (isAnyGame && dice.Falls(20)) return lines + "until MainMenuPanel _currentState Start within 20\n";
-    if (isAnyGame && dice.Falls(30)) return lines + way("to_first_battle.txt 2");
-    lines += way("to_map.txt 1");
-    if (isAnyGame) return lines;
+                         usesRandomSave ? random.PickFrom(SAVED_GAMES) : "all_won");
+    if (usesRandomSave && random.Chance(20)) return lines + "until MainMenuPanel _currentState Start within 20\n";
+    if (usesRandomSave && random.Chance(30)) return lines + playScript("to_first_battle.txt 2");
+    lines += playScript("to_map.txt 1");
+    if (usesRandomSave) return lines;
 
     lines += "seconds 3\n";
-    if (dice.Falls(20)) return lines + fmt::format("tap Holder/{}\nseconds 1\n", dice.OneOf(MAP_BUTTONS));
+    if (random.Chance(20)) return lines + fmt::format("tap Holder/{}\nseconds 1\n", random.PickFrom(MAP_BUTTONS));
     // The last level before the endless one is chosen more often, because the game's ending follows it.
-    const std::vector<SceneData> levels = Shipped::Levels();
-    const SceneData& level = dice.Falls(20) ? levels[levels.size() - 2] : dice.OneOf(levels);
+    const std::vector<SceneData> levels = ShippedContent::Levels();
+    const SceneData& level = random.Chance(20) ? levels[levels.size() - 2] : random.PickFrom(levels);
     lines += fmt::format("tap \"Cards/{}\"\nseconds 1.5\n", level.name);
-    if (dice.Falls(25)) lines += "tap LevelDetail/Container/Challenge\nseconds 0.5\n";
-    for (int i = dice.Below(3); i > 0; --i) lines += "tap LevelDetail/Container/Difficulty\nseconds 0.5\n";
+    if (random.Chance(25)) lines += "tap LevelDetail/Container/Challenge\nseconds 0.5\n";
+    for (int i = random.NumberBelow(3); i > 0; --i) lines += "tap LevelDetail/Container/Difficulty\nseconds 0.5\n";
     lines += "tap LevelDetail/Container/Play\nuntil GameController _state Fade within 10\n";
-    if (dice.Falls(20)) return lines;
-    lines += fmt::format("fight {}", dice.OneOf(FIGHTERS));
-    return lines + (dice.Falls(30) ? "\n" : fmt::format(" {}\n", dice.Below(LONGEST_FIGHT)));
+    if (random.Chance(20)) return lines;
+    lines += fmt::format("fight {}", random.PickFrom(PLAYER_TYPES));
+    return lines + (random.Chance(30) ? "\n" : fmt::format(" {}\n", random.NumberBelow(MAX_FIGHT_SECONDS)));
 }
 
 /// Makes the random touches of one run of the game, until the stretch is over or the game is closed. Adds each touch to
 /// the scenario while that is being played.
-class Hand {
+class RandomToucher {
 public:
-    Hand(const fs::path& file, int seed, int sitting)
-        : file(file), script(Script::Read(file)), record(file, std::ios::app), dice(seed * 100 + sitting) {
-        number = script.lines.back().number;
-        Next();
+    RandomToucher(const fs::path& scenarioFile, int seed, int startIndex)
+        : scenarioFile(scenarioFile),
+          scenario(Script::Read(scenarioFile)),
+          recording(scenarioFile, std::ios::app),
+          random(seed * 100 + startIndex) {
+        lineNumber = scenario.lines.back().number;
+        ScheduleNextTouch();
     }
-    void Play(const fs::path& saves, std::size_t from) {
-        Player player(script, saves, Shipped::Folder());
-        player.more["touch"] = [this](const Player::Words&) { Touch(); };
-        Player::Result result;
-        result.next = from;
-        player.Play(result);
+    void PlayGame(const fs::path& saveFolder, std::size_t firstLine) {
+        ScenarioPlayer game(scenario, saveFolder, ShippedContent::Folder());
+        game.extraCommands["touch"] = [this](const ScenarioPlayer::Words&) { MakeRandomTouch(); };
+        ScenarioPlayer::Result result;
+        result.nextLine = firstLine;
+        game.Play(result);
     }
 
 private:
-    void Next() { script.lines.push_back({file, number, {"touch"}}); }
+    void ScheduleNextTouch() { scenario.lines.push_back({scenarioFile, lineNumber, {"touch"}}); }
 
     template <class... Args>
-    void Do(fmt::format_string<Args...> form, Args&&... args) {
-        const std::string line = fmt::format(form, std::forward<Args>(args)...);
-        record << line << std::endl;
-        script.lines.push_back({file, ++number, Script::Split(line)});
+    void AddCommand(fmt::format_string<Args...> pattern, Args&&... args) {
+        const std::string line = fmt::format(pattern, std::forward<Args>(args)...);
+        recording << line << std::endl;
+        scenario.lines.push_back({scenarioFile, ++lineNumber, Script::SplitWords(line)});
     }
 
-    void Touch() {
-        if (ends == 0) ends = Time::RealNow() + static_cast<float>(dice.From(SHORTEST, LONGEST));
-        if (World::Current().HasEnded()) return Do("restart");
-        if (Time::RealNow() > ends) return Do("home");
-        if (Alert::IsOpen() && dice.Falls(50))
-            Do("alert \"{}\"", dice.OneOf(Alert::Unanswered().front().buttons));
+    void MakeRandomTouch() {
+        if (endTime == 0)
+            endTime =
+                Time::RealNow() + static_cast<float>(random.NumberBetween(MIN_STRETCH_SECONDS, MAX_STRETCH_SECONDS));
+        if (World::Current().HasEnded()) return AddCommand("restart");
+        if (Time::RealNow() > endTime) return AddCommand("home");
+        if (Alert::IsOpen() && random.Chance(50))
+            AddCommand("alert \"{}\"", random.PickFrom(Alert::Unanswered().front().buttons));
         else
-            Gesture();
+            AddRandomGesture();
         // Most touches follow each other quickly, so that some hit running animations.
-        if (dice.Falls(90))
-            Do("frames {}", dice.Below(30));
+        if (random.Chance(90))
+            AddCommand("frames {}", random.NumberBelow(30));
         else
-            Do("seconds {}", dice.From(1, 5));
-        Next();
+            AddCommand("seconds {}", random.NumberBetween(1, 5));
+        ScheduleNextTouch();
     }
 
-    void Gesture() {
-        const int what = dice.Below(100);
-        const std::string finger = dice.Falls(8) ? "second " : "";
-        if (what < 64) return Do("{}tap {}", finger, Place());
-        if (what < 78) return Do("{}drag {} {} 0.{}", finger, Place(), Place(), dice.From(1, 6));
-        if (what < 82) return Do("{}press {}", finger, Place());
-        if (what < 86) return Do("{}move {}", finger, Place());
-        if (what < 90) return Do("{}release", finger);
-        if (what < 94) return Do("pinch {} {} {}", Place(), dice.From(50, 600), dice.From(50, 600));
-        if (what < 97) return Do("back");
-        if (what < 98) return Do("screen {}", dice.OneOf(SCREENS));
-        Do("leave");
-        if (dice.Falls(50)) Do("frames {}", dice.Below(60));
-        Do("return");
+    void AddRandomGesture() {
+        const int action = random.NumberBelow(100);
+        const std::string finger = random.Chance(8) ? "second " : "";
+        if (action < 64) return AddCommand("{}tap {}", finger, RandomPlace());
+        if (action < 78)
+            return AddCommand("{}drag {} {} 0.{}", finger, RandomPlace(), RandomPlace(), random.NumberBetween(1, 6));
+        if (action < 82) return AddCommand("{}press {}", finger, RandomPlace());
+        if (action < 86) return AddCommand("{}move {}", finger, RandomPlace());
+        if (action < 90) return AddCommand("{}release", finger);
+        if (action < 94)
+            return AddCommand("pinch {} {} {}", RandomPlace(), random.NumberBetween(50, 600),
+                              random.NumberBetween(50, 600));
+        if (action < 97) return AddCommand("back");
+        if (action < 98) return AddCommand("screen {}", random.PickFrom(SCREEN_SIZES));
+        AddCommand("leave");
+        if (random.Chance(50)) AddCommand("frames {}", random.NumberBelow(60));
+        AddCommand("return");
     }
 
     /// Returns a random place as text, in most cases on an object that can be touched.
-    std::string Place() {
+    std::string RandomPlace() {
         const int width = Screen::Width(), height = Screen::Height();
-        if (dice.Falls(80)) {
+        if (random.Chance(80)) {
             // Chooses between interface and battlefield first, so that the number of objects in each does not matter.
-            const Camera* field = Camera::Main();
-            const bool isOnField = field && dice.Falls(40);
-            std::vector<vec2> places;
+            const Camera* battleCamera = Camera::Main();
+            const bool isOnBattlefield = battleCamera && random.Chance(40);
+            std::vector<vec2> positions;
             for (const Collider* collider : Scene::All<Collider>()) {
-                if (!collider->IsOn() ||
-                    (field && (field->VisibleLayers() & LayerOf(collider->object)) != 0) != isOnField)
+                if (!collider->IsOn() || (battleCamera && (battleCamera->VisibleLayers() & LayerOf(collider->object)) !=
+                                                              0) != isOnBattlefield)
                     continue;
-                const vec2 place = Seeing::Middle(*collider->object);
-                const vec2 size(width, height);
-                if (place.x >= 0 && place.y >= 0 && place.x < size.x && place.y < size.y) places.push_back(place);
+                const vec2 position = GameQuery::ScreenCenter(*collider->object);
+                const vec2 screenSize(width, height);
+                if (position.x >= 0 && position.y >= 0 && position.x < screenSize.x && position.y < screenSize.y)
+                    positions.push_back(position);
             }
-            if (!places.empty()) {
-                const vec2 place = dice.OneOf(places);
-                return fmt::format("{:.0f} {:.0f}", place.x, place.y);
+            if (!positions.empty()) {
+                const vec2 position = random.PickFrom(positions);
+                return fmt::format("{:.0f} {:.0f}", position.x, position.y);
             }
         }
-        return fmt::format("{} {}", dice.Below(width), dice.Below(height));
+        return fmt::format("{} {}", random.NumberBelow(width), random.NumberBelow(height));
     }
 
-    fs::path file;
-    Script script;
-    std::ofstream record;
-    Dice dice;
-    int number = 0;
-    float ends = 0;
+    fs::path scenarioFile;
+    Script scenario;
+    std::ofstream recording;
+    RandomSource random;
+    int lineNumber = 0;
+    float endTime = 0;
 };
 
 /// Plays a whole stretch. If the touches quit the game, starts it again.
-void PlayStretch(int seed, const fs::path& file, const fs::path& folder) {
-    std::ofstream(file) << Beginning(seed);
-    std::size_t played = 0;
-    for (int sitting = 0; sitting == 0 || Script::Read(file).lines.back().words.front() == "restart"; ++sitting) {
-        const std::size_t next = played;
-        PlayApart(
+void PlayStretch(int seed, const fs::path& scenarioFile, const fs::path& saveFolder) {
+    std::ofstream(scenarioFile) << MakeBeginning(seed);
+    std::size_t playedLines = 0;
+    for (int startIndex = 0; startIndex == 0 || Script::Read(scenarioFile).lines.back().words.front() == "restart";
+         ++startIndex) {
+        const std::size_t firstLine = playedLines;
+        RunGamesInProcesses(
             1, 1,
             [&](std::size_t, const fs::path&) {
-                const rlimit limit{HANGS_AFTER, HANGS_AFTER};
+                const rlimit limit{MAX_PROCESSOR_SECONDS, MAX_PROCESSOR_SECONDS};
                 setrlimit(RLIMIT_CPU, &limit);
-                Hand(file, seed, sitting).Play(folder, next);
+                RandomToucher(scenarioFile, seed, startIndex).PlayGame(saveFolder, firstLine);
             },
-            [](std::size_t, const std::string& said) { std::printf("%s", said.c_str()); });
-        played = Script::Read(file).lines.size();
+            [](std::size_t, const std::string& output) { std::printf("%s", output.c_str()); });
+        playedLines = Script::Read(scenarioFile).lines.size();
     }
 }
 
-void TellLastTouches(const fs::path& file) {
+void PrintLastTouches(const fs::path& scenarioFile) {
     std::vector<std::string> lines;
-    std::ifstream text(file);
+    std::ifstream text(scenarioFile);
     for (std::string line; std::getline(text, line);) lines.push_back(line);
-    for (std::size_t i = lines.size() - std::min(lines.size(), LAST_TOUCHES); i < lines.size(); ++i)
+    for (std::size_t i = lines.size() - std::min(lines.size(), PRINTED_TOUCHES); i < lines.size(); ++i)
         std::printf("      %s\n", lines[i].c_str());
 }
 }  // namespace
 
-bool PlayRestless(int stretches, int first, int atOnce) {
-    const fs::path kept = fs::canonical("/proc/self/exe").parent_path() / "restless";
-    fs::create_directories(kept);
-    const auto fileOf = [&](std::size_t i) { return kept / fmt::format("{}.txt", first + static_cast<int>(i)); };
-    int failed = 0;
-    PlayApart(
-        static_cast<std::size_t>(stretches), atOnce,
-        [&](std::size_t i, const fs::path& folder) { PlayStretch(first + static_cast<int>(i), fileOf(i), folder); },
-        [&](std::size_t i, const std::string& said) {
-            if (said.empty()) {
-                fs::remove(fileOf(i));
+bool PlayRandomTouches(int stretchCount, int firstSeed, int maxParallel) {
+    const fs::path scenarioFolder = fs::canonical("/proc/self/exe").parent_path() / "restless";
+    fs::create_directories(scenarioFolder);
+    const auto scenarioFileOf = [&](std::size_t i) {
+        return scenarioFolder / fmt::format("{}.txt", firstSeed + static_cast<int>(i));
+    };
+    int failedCount = 0;
+    RunGamesInProcesses(
+        static_cast<std::size_t>(stretchCount), maxParallel,
+        [&](std::size_t i, const fs::path& folder) {
+            PlayStretch(firstSeed + static_cast<int>(i), scenarioFileOf(i), folder);
+        },
+        [&](std::size_t i, const std::string& output) {
+            if (output.empty()) {
+                fs::remove(scenarioFileOf(i));
                 return;
             }
-            ++failed;
-            std::printf("%d failed, build/scenario \"%s\" plays it again\n%s", first + static_cast<int>(i),
-                        fileOf(i).c_str(), said.c_str());
-            TellLastTouches(fileOf(i));
+            ++failedCount;
+            std::printf("%d failed, build/scenario \"%s\" plays it again\n%s", firstSeed + static_cast<int>(i),
+                        scenarioFileOf(i).c_str(), output.c_str());
+            PrintLastTouches(scenarioFileOf(i));
             std::fflush(stdout);
         });
-    std::printf("%d of %d stretches failed\n", failed, stretches);
-    return failed == 0;
+    std::printf("%d of %d stretches failed\n", failedCount, stretchCount);
+    return failedCount == 0;
 }

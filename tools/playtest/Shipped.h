@@ -10,7 +10,7 @@
 #include "records/SceneDataHandler.h"
 
 /// Reads the game's baked content without starting the game.
-namespace Shipped {
+namespace ShippedContent {
 
 inline std::filesystem::path Folder() {
     return std::filesystem::canonical(std::filesystem::canonical("/proc/self/exe").parent_path() / "content");
@@ -20,12 +20,12 @@ template <class Record>
 Record Read(const std::filesystem::path& file) {
     std::ostringstream text;
     text << std::ifstream(Folder() / file).rdbuf();
-    Result<Record> record = FromXml<Record>(text.str());
-    if (!record) throw std::runtime_error(file.string() + ": " + record.reason);
-    return std::move(*record);
+    Result<Record> result = FromXml<Record>(text.str());
+    if (!result) throw std::runtime_error(file.string() + ": " + result.reason);
+    return std::move(*result);
 }
 
 /// Returns all levels in the order of the story.
 inline std::vector<SceneData> Levels() { return Read<SceneDataHandler>("Levels/Story/Easy/SceneData.xml").sceneDatas; }
 
-}  // namespace Shipped
+}  // namespace ShippedContent

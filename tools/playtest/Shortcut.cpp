@@ -14,35 +14,37 @@ namespace fs = std::filesystem;
 namespace {
 using Stage = SceneInfoData::SceneInfo;
 
-constexpr int MANA_OF_A_FIGHT = 45;  // mana that a player usually keeps after each fight on the way
-constexpr float BEYOND_THE_FIGHT = 40;
+constexpr int MANA_PER_FIGHT = 45;  // mana that a player usually keeps after each fight on the way
+constexpr float SPACE_AFTER_FIGHT = 40;
 
 /// Whether an enemy group belongs to the fight at this point. Groups that another point triggers do not.
-bool IsThere(const EnemySpawn& group, const std::vector<PathPoint>& points, const PathPoint& point) {
+bool BelongsToFight(const EnemySpawn& group, const std::vector<PathPoint>& points, const PathPoint& fightPoint) {
     const float x = group.assignedSpawnPos.x;
     if (group.assignedTriggerName.empty())
-        return x > std::prev(&point)->position.x + BEYOND_THE_FIGHT / 2 && x < point.position.x + 2 * BEYOND_THE_FIGHT;
-    const PathPoint* wakes = Helper::FindByMember(points, &PathPoint::name, group.assignedTriggerName);
-    return !wakes || wakes == &point;
+        return x > std::prev(&fightPoint)->position.x + SPACE_AFTER_FIGHT / 2 &&
+               x < fightPoint.position.x + 2 * SPACE_AFTER_FIGHT;
+    const PathPoint* triggerPoint = Helper::FindByMember(points, &PathPoint::name, group.assignedTriggerName);
+    return !triggerPoint || triggerPoint == &fightPoint;
 }
 
-void KeepOnly(const std::string& fight, Stage& stage) {
+void ReduceToFight(const std::string& fightPointName, Stage& stage) {
     std::vector<PathPoint>& points = stage.pathPoints;
-    const auto at = std::ranges::find(points, fight, &PathPoint::name);
-    if (at == points.end() || at == points.begin()) throw std::runtime_error("the way has no point \"" + fight + "\"");
-    PathPoint before = *std::prev(at), goal = points.back();
-    before.pathPointType = PathPoint::PathPointType::Start;
-    before.stayInBattleCond = {};
-    before.teleportTo.clear();
-    before.speedAdd = 0;
-    before.name = "Start";
-    if (std::next(at) + 1 != points.end()) goal.position = at->position + vec3(BEYOND_THE_FIGHT, 0, 0);
-    const PathPoint point = *at;
-    const auto fights =
-        std::ranges::count(points.begin(), at, PathPoint::PathPointType::Encounter, &PathPoint::pathPointType);
-    stage.summonerInitialMana += MANA_OF_A_FIGHT * static_cast<int>(fights);
-    std::erase_if(stage.enemySpawns, [&](const EnemySpawn& group) { return !IsThere(group, points, *at); });
-    points = {before, point, goal};
+    const auto found = std::ranges::find(points, fightPointName, &PathPoint::name);
+    if (found == points.end() || found == points.begin())
+        throw std::runtime_error("the way has no point \"" + fightPointName + "\"");
+    PathPoint startPoint = *std::prev(found), goal = points.back();
+    startPoint.pathPointType = PathPoint::PathPointType::Start;
+    startPoint.stayInBattleCond = {};
+    startPoint.teleportTo.clear();
+    startPoint.speedAdd = 0;
+    startPoint.name = "Start";
+    if (std::next(found) + 1 != points.end()) goal.position = found->position + vec3(SPACE_AFTER_FIGHT, 0, 0);
+    const PathPoint fightPoint = *found;
+    const auto earlierFights =
+        std::ranges::count(points.begin(), found, PathPoint::PathPointType::Encounter, &PathPoint::pathPointType);
+    stage.summonerInitialMana += MANA_PER_FIGHT * static_cast<int>(earlierFights);
+    std::erase_if(stage.enemySpawns, [&](const EnemySpawn& group) { return !BelongsToFight(group, points, *found); });
+    points = {startPoint, fightPoint, goal};
     stage.npcSpawns.clear();
     stage.obstacleSpawns.clear();
     stage.tutorials.clear();
@@ -51,18 +53,18 @@ void KeepOnly(const std::string& fight, Stage& stage) {
 }
 }  // namespace
 
-fs::path Shortcut(const fs::path& content, const Battle& battle, const fs::path& folder) {
-    const fs::path copy = folder / "content",
+fs::path MakeSingleFightContent(const fs::path& content, const Battle& battle, const fs::path& folder) {
+    const fs::path contentCopy = folder / "content",
                    stageFile = fs::path("Levels") / battle.mode / battle.difficulty / (battle.level + ".xml");
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(content)) {
-        const fs::path here = copy / fs::relative(entry.path(), content);
+        const fs::path copiedPath = contentCopy / fs::relative(entry.path(), content);
         if (entry.is_directory())
-            fs::create_directories(here);
-        else if (here != copy / stageFile)
-            fs::create_symlink(entry.path(), here);
+            fs::create_directories(copiedPath);
+        else if (copiedPath != contentCopy / stageFile)
+            fs::create_symlink(entry.path(), copiedPath);
     }
-    auto stage = Shipped::Read<SceneInfoHandler>(stageFile);
-    KeepOnly(battle.fight, stage.sceneInfo);
-    std::ofstream(copy / stageFile) << ToXml(stage);
-    return copy;
+    auto stage = ShippedContent::Read<SceneInfoHandler>(stageFile);
+    ReduceToFight(battle.onlyFight, stage.sceneInfo);
+    std::ofstream(contentCopy / stageFile) << ToXml(stage);
+    return contentCopy;
 }

@@ -1,5 +1,5 @@
 // Plays battles without a window, as fast as possible, and prints the results. The automatic players are in
-// scenario/Commander.h. The scenario command `fight` uses them, too.
+// scenario/Commander.h. The scenario command `onlyFight` uses them, too.
 
 #include <algorithm>
 #include <cstdio>
@@ -53,140 +53,147 @@ playtest LEVEL... [OPTION VALUE]...
 )";
 
 using Words = std::vector<std::string>;
-const Words PLAYERS{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
+const Words ALL_PLAYER_TYPES{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
 
-struct Wishes {
+struct Options {
     Words levels;
-    bool isTable = false;
-    std::map<std::string, std::string> options{
+    bool printsTable = false;
+    std::map<std::string, std::string> values{
         {"--mode", "Story"}, {"--difficulty", "Easy"}, {"--player", ""},
         {"--seeds", "1"},    {"--first", "1"},         {"--save", ""},
         {"--favourite", ""}, {"--fight", ""},          {"--pictures", ""},
         {"--width", "1366"}, {"--height", "768"},      {"--whole", ""},
         {"--restless", ""},  {"--until", ""},          {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
-    int Number(const std::string& option) const { return std::max(1, std::atoi(options.at(option).c_str())); }
-    Words Players() const {
-        const Words named = Text::Split(options.at("--player"), ", ");
-        return !named.empty() ? named : isTable ? PLAYERS : Words{PLAYERS.front()};
+    int Number(const std::string& option) const { return std::max(1, std::atoi(values.at(option).c_str())); }
+    Words PlayerTypes() const {
+        const Words chosenTypes = Text::Split(values.at("--player"), ", ");
+        return !chosenTypes.empty() ? chosenTypes : printsTable ? ALL_PLAYER_TYPES : Words{ALL_PLAYER_TYPES.front()};
     }
 };
 
 /// The results of several battles.
-struct Sum {
-    int battles = 0, told = 0, won = 0, stars = 0;
-    float seconds = 0;
-    void Add(const Report& report) {
-        ++battles;
-        told += report.isTold;
-        won += report.isWon;
-        stars += report.stars;
-        seconds += report.seconds;
+struct Summary {
+    int battleCount = 0, playedCount = 0, wonCount = 0, totalStars = 0;
+    float totalSeconds = 0;
+    void Add(const BattleResult& result) {
+        ++battleCount;
+        playedCount += result.isPlayed;
+        wonCount += result.isWon;
+        totalStars += result.stars;
+        totalSeconds += result.seconds;
     }
-    float Stars() const { return static_cast<float>(stars) / static_cast<float>(std::max(told, 1)); }
-    float Seconds() const { return seconds / static_cast<float>(std::max(told, 1)); }
+    float AverageStars() const { return static_cast<float>(totalStars) / static_cast<float>(std::max(playedCount, 1)); }
+    float AverageSeconds() const { return totalSeconds / static_cast<float>(std::max(playedCount, 1)); }
 };
 
-std::vector<Battle> Battles(const Wishes& wishes) {
+std::vector<Battle> MakeBattles(const Options& options) {
     std::vector<Battle> battles;
-    for (const std::string& level : wishes.levels)
-        for (const std::string& player : wishes.Players())
-            for (int i = 0; i < wishes.Number("--seeds"); ++i)
+    for (const std::string& level : options.levels)
+        for (const std::string& playerType : options.PlayerTypes())
+            for (int i = 0; i < options.Number("--seeds"); ++i)
                 battles.push_back({.level = level,
-                                   .mode = wishes.options.at("--mode"),
-                                   .difficulty = wishes.options.at("--difficulty"),
-                                   .player = player,
-                                   .save = wishes.options.at("--save"),
-                                   .favourite = wishes.options.at("--favourite"),
-                                   .fight = wishes.options.at("--fight"),
-                                   .pictures = wishes.options.at("--pictures"),
-                                   .width = wishes.options.at("--width"),
-                                   .height = wishes.options.at("--height"),
-                                   .seed = wishes.Number("--first") + i});
+                                   .mode = options.values.at("--mode"),
+                                   .difficulty = options.values.at("--difficulty"),
+                                   .playerType = playerType,
+                                   .savedGame = options.values.at("--save"),
+                                   .favouriteClass = options.values.at("--favourite"),
+                                   .onlyFight = options.values.at("--fight"),
+                                   .pictureFolder = options.values.at("--pictures"),
+                                   .screenWidth = options.values.at("--width"),
+                                   .screenHeight = options.values.at("--height"),
+                                   .seed = options.Number("--first") + i});
     return battles;
 }
 
 /// Prints each battle when it ends, and a summary of all. Returns false if a battle crashed.
-bool TellEach(const std::vector<Battle>& battles, int atOnce, const std::string& until) {
-    Sum sum;
-    const auto tell = [&](const Battle& battle, const Report& report, const std::string& said) {
-        std::printf("%3d  %s", battle.seed, said.c_str());
+bool PlayAndPrintEach(const std::vector<Battle>& battles, int maxParallel, const std::string& awaitedResult) {
+    Summary summary;
+    const auto printBattle = [&](const Battle& battle, const BattleResult& result, const std::string& output) {
+        std::printf("%3d  %s", battle.seed, output.c_str());
         std::fflush(stdout);
-        sum.Add(report);
+        summary.Add(result);
     };
-    if (until.empty()) PlayAll(battles, atOnce, tell);
-    const auto hasEndedSo = [&] { return (until == "won" ? sum.won : sum.told - sum.won) > 0; };
-    for (auto next = battles.begin(); !until.empty() && next != battles.end() && !hasEndedSo(); ++next)
-        PlayAll({*next}, 1, tell);
-    std::printf("won %d of %d, stars %.1f, %.0f s\n", sum.won, sum.battles, sum.Stars(), sum.Seconds());
-    return sum.told == sum.battles;
+    if (awaitedResult.empty()) PlayBattles(battles, maxParallel, printBattle);
+    const auto hasAwaitedResult = [&] {
+        return (awaitedResult == "won" ? summary.wonCount : summary.playedCount - summary.wonCount) > 0;
+    };
+    for (auto battle = battles.begin(); !awaitedResult.empty() && battle != battles.end() && !hasAwaitedResult();
+         ++battle)
+        PlayBattles({*battle}, 1, printBattle);
+    std::printf("won %d of %d, stars %.1f, %.0f s\n", summary.wonCount, summary.battleCount, summary.AverageStars(),
+                summary.AverageSeconds());
+    return summary.playedCount == summary.battleCount;
 }
 
 /// Prints a table with a line for each level and a column for each player, and a summary of all levels. Returns false
 /// if a battle crashed.
-bool TellTable(const std::vector<Battle>& battles, const Words& players, int atOnce) {
-    using Line = std::map<std::string, Sum>;
-    std::map<std::string, Line> lines;
-    Line all;
-    const auto print = [&players](const std::string& name, const Line& line) {
+bool PlayAndPrintTable(const std::vector<Battle>& battles, const Words& playerTypes, int maxParallel) {
+    using Row = std::map<std::string, Summary>;
+    std::map<std::string, Row> rowsByLevel;
+    Row totals;
+    const auto printRow = [&playerTypes](const std::string& name, const Row& row) {
         std::printf("%-9s", name.c_str());
-        for (const std::string& player : players) {
-            const Sum& sum = line.at(player);
-            std::printf(" | %3d  %.1f %4.1f", sum.won, sum.Stars(), sum.Seconds() / 60);
+        for (const std::string& playerType : playerTypes) {
+            const Summary& summary = row.at(playerType);
+            std::printf(" | %3d  %.1f %4.1f", summary.wonCount, summary.AverageStars(), summary.AverageSeconds() / 60);
         }
         std::printf("\n");
         std::fflush(stdout);
     };
-    std::map<std::string, int> left;
-    for (const Battle& battle : battles) ++left[battle.level];
+    std::map<std::string, int> remainingBattles;
+    for (const Battle& battle : battles) ++remainingBattles[battle.level];
 
     std::printf("Battles won of %zu a level, their stars and minutes\n%9s",
-                battles.size() / left.size() / players.size(), "");
-    for (const std::string& player : players) std::printf(" | %-13s", player.c_str());
+                battles.size() / remainingBattles.size() / playerTypes.size(), "");
+    for (const std::string& playerType : playerTypes) std::printf(" | %-13s", playerType.c_str());
     std::printf("\n");
-    PlayAll(battles, atOnce, [&](const Battle& battle, const Report& report, const std::string&) {
-        for (Line* line : {&lines[battle.level], &all}) (*line)[battle.player].Add(report);
-        if (--left[battle.level] == 0) print(battle.level, lines[battle.level]);
+    PlayBattles(battles, maxParallel, [&](const Battle& battle, const BattleResult& result, const std::string&) {
+        for (Row* row : {&rowsByLevel[battle.level], &totals}) (*row)[battle.playerType].Add(result);
+        if (--remainingBattles[battle.level] == 0) printRow(battle.level, rowsByLevel[battle.level]);
     });
-    print("all", all);
-    return std::ranges::all_of(all, [](const auto& entry) { return entry.second.told == entry.second.battles; });
+    printRow("all", totals);
+    return std::ranges::all_of(totals,
+                               [](const auto& entry) { return entry.second.playedCount == entry.second.battleCount; });
 }
 }  // namespace
 
-int main(int count, char** arguments) {
-    if (count < 2) {
+int main(int argumentCount, char** arguments) {
+    if (argumentCount < 2) {
         std::printf("%s", HELP);
         return 2;
     }
-    Wishes wishes;
-    for (int i = 1; i < count; ++i) {
-        const std::string word = arguments[i];
-        if (const auto option = wishes.options.find(word); option != wishes.options.end() && i + 1 < count) {
+    Options options;
+    for (int i = 1; i < argumentCount; ++i) {
+        const std::string argument = arguments[i];
+        if (const auto option = options.values.find(argument);
+            option != options.values.end() && i + 1 < argumentCount) {
             option->second = arguments[++i];
-        } else if (word == "--table") {
-            wishes.isTable = true;
-        } else if (!word.starts_with("--")) {
-            wishes.levels.push_back(word);
+        } else if (argument == "--table") {
+            options.printsTable = true;
+        } else if (!argument.starts_with("--")) {
+            options.levels.push_back(argument);
         } else {
             std::printf("%s", HELP);
             return 2;
         }
     }
-    if (const std::string& player = wishes.options.at("--whole"); !player.empty())
-        return PlayWhole(player, wishes.Number("--first"), wishes.options.at("--pictures")) ? 0 : 1;
-    if (!wishes.options.at("--restless").empty())
-        return PlayRestless(wishes.Number("--restless"), wishes.Number("--first"), wishes.Number("--jobs")) ? 0 : 1;
-    if (wishes.levels.empty() && !wishes.isTable) {
+    if (const std::string& playerType = options.values.at("--whole"); !playerType.empty())
+        return PlayWholeGame(playerType, options.Number("--first"), options.values.at("--pictures")) ? 0 : 1;
+    if (!options.values.at("--restless").empty())
+        return PlayRandomTouches(options.Number("--restless"), options.Number("--first"), options.Number("--jobs")) ? 0
+                                                                                                                    : 1;
+    if (options.levels.empty() && !options.printsTable) {
         std::printf("%s", HELP);
         return 2;
     }
-    if (wishes.levels.empty()) {
-        for (const SceneData& level : Shipped::Levels()) wishes.levels.push_back(level.name);
-        wishes.levels.pop_back();  // the last level is endless and cannot be won
+    if (options.levels.empty()) {
+        for (const SceneData& level : ShippedContent::Levels()) options.levels.push_back(level.name);
+        options.levels.pop_back();  // the last level is endless and cannot be won
     }
-    const std::vector<Battle> battles = Battles(wishes);
-    const int atOnce = wishes.Number("--jobs");
-    return (wishes.isTable ? TellTable(battles, wishes.Players(), atOnce)
-                           : TellEach(battles, atOnce, wishes.options.at("--until")))
+    const std::vector<Battle> battles = MakeBattles(options);
+    const int maxParallel = options.Number("--jobs");
+    return (options.printsTable ? PlayAndPrintTable(battles, options.PlayerTypes(), maxParallel)
+                                : PlayAndPrintEach(battles, maxParallel, options.values.at("--until")))
                ? 0
                : 1;
 }

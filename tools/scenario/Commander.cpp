@@ -45,125 +45,133 @@ using Enemies = std::vector<EnemyController*>;
 using State = GameController::State;
 
 namespace {
-constexpr float LONGEST_OPENING = 120, END_SHOW = 6;  // seconds
-constexpr float STANDSTILL = 20;
-constexpr int LONGEST_SHOW = 8;               // seconds, for a tutorial hand to show a whole drag
-constexpr float INJURED = 0.6f, WEAK = 0.5f;  // share of the full health
-constexpr int HASTY_TAPS = 4;                 // taps on a boss before the next decision
-constexpr float BEYOND_RING = 3;
-constexpr int FAVOURITES = 2;
-constexpr float CLOSE = 0.5f;   // to the Summoner, as a share of the radius in which she can move units
-constexpr float AT_HAND = 15;   // distance at which a warrior is already near the enemy
-constexpr int SAVED_MANA = 36;  // with less mana the champion buys no levels for healthy units, and saves for new ones
-constexpr int CROWD = 3;        // number of enemies that is worth a cast
+constexpr float MAX_OPENING_SECONDS = 120, VICTORY_SECONDS = 6;  // seconds
+constexpr float STANDSTILL_SECONDS = 20;
+constexpr int MAX_HAND_SECONDS = 8;  // seconds, for a tutorial hand to show a whole drag
+constexpr float INJURED_HEALTH_RATIO = 0.6f, WEAK_HEALTH_RATIO = 0.5f;  // share of the full health
+constexpr int TAPS_ON_BOSS = 4;                                         // taps on a boss before the next decision
+constexpr float MARGIN_OUTSIDE_RING = 3;
+constexpr int FAVOURITE_COUNT = 2;
+constexpr float GUARD_RADIUS_SHARE = 0.5f;  // to the Summoner, as a share of the radius in which she can move units
+constexpr float WARRIOR_NEAR_ENEMY_RADIUS = 15;  // distance at which a warrior is already near the enemy
+constexpr int MANA_RESERVE =
+    36;  // with less mana the champion buys no levels for healthy units, and saves for new ones
+constexpr int MIN_ENEMIES_FOR_SKILL = 3;  // number of enemies that is worth a cast
 
 /// The champion's favourite classes for his deck, the best first.
-constexpr auto LIKED = [] {
+constexpr auto CHAMPION_CLASSES = [] {
     using enum PlayerClassType;
     return std::array{Berserker, Knight, Cleric, Hunter, Magician, Assassin, Archer, Rogue};
 }();
 
-vec2 OnScreen(vec3 place) {
+vec2 ScreenPosition(vec3 position) {
     const Camera* camera = Camera::Main();
-    return camera ? vec2(camera->WorldToScreen(place)) : vec2(-1);
+    return camera ? vec2(camera->WorldToScreen(position)) : vec2(-1);
 }
 
 /// Whether a touch at this pixel reaches the battlefield and not the interface.
-bool IsFree(vec2 pixel) {
+bool ReachesBattlefield(vec2 pixel) {
     return pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(Screen::Width()) &&
            pixel.y < static_cast<float>(Screen::Height()) && !BattleFingers::UiCamRaycastHitObj(pixel);
 }
 
-vec3 Summoner() { return SummonerController::summoner->object->Position(); }
+vec3 SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
 /// Returns the class that a card on the deck's board shows.
-PlayerClassType Shown(const Ref<Object>& card) {
-    const std::string& picture = card->Child("Sprite")->Get<UISprite>()->spriteName;
-    return FromText<PlayerClassType>(picture.substr(picture.find('_') + 1)).value_or(PlayerClassType::Summoner);
+PlayerClassType ClassOnCard(const Ref<Object>& card) {
+    const std::string& spriteName = card->Child("Sprite")->Get<UISprite>()->spriteName;
+    return FromText<PlayerClassType>(spriteName.substr(spriteName.find('_') + 1)).value_or(PlayerClassType::Summoner);
 }
 
 /// Whether the class is a warrior. The warrior is the first class of each tier.
-bool IsWarrior(PlayerClassType kind) {
-    int place = 0;
-    const MainController::Tier* tier = MainController::GetTier(kind, place);
-    return tier && tier->front() == kind;
+bool IsWarrior(PlayerClassType classType) {
+    int indexInTier = 0;
+    const MainController::Tier* tier = MainController::GetTier(classType, indexInTier);
+    return tier && tier->front() == classType;
 }
 
 /// Returns the active enemies, sorted by their distance to the Summoner.
-Enemies Attackers() {
-    Enemies found = EnemyController::activeEnemies.List();
-    std::ranges::sort(found, {}, [](EnemyController* it) { return glm::distance(it->object->Position(), Summoner()); });
-    return found;
+Enemies EnemiesByDistance() {
+    Enemies enemies = EnemyController::activeEnemies.List();
+    std::ranges::sort(enemies, {}, [](EnemyController* enemy) {
+        return glm::distance(enemy->object->Position(), SummonerPosition());
+    });
+    return enemies;
 }
 
 /// Counts the enemies that a spell over this one would hit. Leaves out those near the edge, who may walk out of it.
-int Around(const EnemyController* middle, const Enemies& enemies, float radius) {
-    return static_cast<int>(std::ranges::count_if(enemies, [&](const EnemyController* it) {
-        return PlayerController::TargetIsInRange(it->object->Position(), middle->object->Position(), radius * 0.8f);
+int CountEnemiesAround(const EnemyController* centerEnemy, const Enemies& enemies, float radius) {
+    return static_cast<int>(std::ranges::count_if(enemies, [&](const EnemyController* enemy) {
+        return PlayerController::TargetIsInRange(enemy->object->Position(), centerEnemy->object->Position(),
+                                                 radius * 0.8f);
     }));
 }
 
-bool CanBeSent(const PlayerController* unit) {
+bool CanBeMoved(const PlayerController* unit) {
     return !unit->IsDead() && !unit->IsMovingAway() && !unit->GetQueue() &&
            !SummonerController::summoner->IsWalkingWithSummoner();
 }
 
 /// Whether the tutorial points at a unit, and the battle waits until the player buys its next level.
-bool IsTaughtLevels() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit); }
+bool TutorialWaitsForLevel() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtAvailableUnit); }
 /// Whether the tutorial waits until the player picks up the mana for that level.
-bool IsTaughtEther() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtEther); }
+bool TutorialWaitsForEther() { return Tut1Controller::TutIsOpen(Tut1Type::PointAtEther); }
 
-std::string Where(const Object* object) {
-    const vec3 at = object->Position();
-    return fmt::format("{:.0f} {:.0f}", at.x, at.z);
+std::string PositionText(const Object* object) {
+    const vec3 position = object->Position();
+    return fmt::format("{:.0f} {:.0f}", position.x, position.z);
 }
 /// Returns a text that tells why the Summoner does not walk on from a point of the way.
-std::string WaitsFor(const std::string& point) {
+std::string WhySummonerWaits(const std::string& pointName) {
     const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
-    const PathPoint* held = Helper::FindByMember(stage.pathPoints, &PathPoint::name, point);
-    if (!held) return "nobody knows what it waits for";
-    std::string told = "\"" + point + "\" waits";
-    const auto fired = [](const std::string& trigger) {
+    const PathPoint* point = Helper::FindByMember(stage.pathPoints, &PathPoint::name, pointName);
+    if (!point) return "nobody knows what it waits for";
+    std::string description = "\"" + pointName + "\" waits";
+    const auto describeTrigger = [](const std::string& trigger) {
         return Helper::Contains(PathPointController::FiredTriggers(), trigger) ? " has fired" : " never fired";
     };
-    for (const std::string& trigger : held->stayInBattleCond.triggers) told += "; \"" + trigger + "\"" + fired(trigger);
-    for (const std::string& name : held->stayInBattleCond.affectedEnemySpawns) {
-        if (Helper::Contains(GameController::deadEnemySpawnRegistry(), name)) continue;
-        bool stands = false;
+    for (const std::string& trigger : point->stayInBattleCond.triggers)
+        description += "; \"" + trigger + "\"" + describeTrigger(trigger);
+    for (const std::string& groupName : point->stayInBattleCond.affectedEnemySpawns) {
+        if (Helper::Contains(GameController::deadEnemySpawnRegistry(), groupName)) continue;
+        bool isAlive = false;
         for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-            stands = stands || (enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == name);
-        const auto group = SceneInfoController::GetEnemySpawn(name);
-        told += "; the group \"" + name + "\" ";
-        if (stands)
-            told += "still stands";
+            isAlive = isAlive || (enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == groupName);
+        const auto group = SceneInfoController::GetEnemySpawn(groupName);
+        description += "; the group \"" + groupName + "\" ";
+        if (isAlive)
+            description += "still stands";
         else if (group && !group->assignedTriggerName.empty())
-            told += "never came: \"" + group->assignedTriggerName + "\"" + fired(group->assignedTriggerName);
+            description +=
+                "never came: \"" + group->assignedTriggerName + "\"" + describeTrigger(group->assignedTriggerName);
         else
-            told += "never came";
+            description += "never came";
     }
-    return told;
+    return description;
 }
 }  // namespace
 
-Commander::Character Commander::Named(std::string name) {
-    const std::string asked = name;
-    if (!name.empty()) name[0] = static_cast<char>(std::toupper(name[0]));
-    if (const auto character = FromText<Character>(name)) return *character;
-    throw std::runtime_error("nobody is called \"" + asked + "\"");
+BattleBot::Character BattleBot::ParsePlayerType(std::string typeName) {
+    const std::string givenName = typeName;
+    if (!typeName.empty()) typeName[0] = static_cast<char>(std::toupper(typeName[0]));
+    if (const auto character = FromText<Character>(typeName)) return *character;
+    throw std::runtime_error("nobody is called \"" + givenName + "\"");
 }
 
-Commander::Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite)
-    : hands(hands),
-      character(character),
-      does(Habits::Of(character)),
-      favourite(favourite),
-      fingers(static_cast<unsigned>(seed)) {}
+BattleBot::BattleBot(ScenarioPlayer& game, Character playerType, int seed,
+                     std::optional<PlayerClassType> favouriteClass)
+    : game(game),
+      playerType(playerType),
+      habits(Habits::Of(playerType)),
+      favouriteClass(favouriteClass),
+      random(static_cast<unsigned>(seed)) {}
 
-Commander::Outcome Commander::Play(float atMost) {
-    Open();
-    began = Time::RealNow();
-    while (GameController::IsActive() && GameController::GameState() < State::End && Seconds() < atMost) Fight();
-    outcome.seconds = Seconds();
+BattleBot::Outcome BattleBot::Play(float maxSeconds) {
+    StartBattle();
+    startTime = Time::RealNow();
+    while (GameController::IsActive() && GameController::GameState() < State::End && ElapsedSeconds() < maxSeconds)
+        MakeNextMove();
+    outcome.seconds = ElapsedSeconds();
     outcome.isOver = GameController::IsActive() && GameController::GameState() == State::End;
     if (const auto* summoner = SummonerController::Get()) {
         outcome.isWon = outcome.isOver && !summoner->IsDead() && summoner->CurrentHealth() > 0;
@@ -172,17 +180,17 @@ Commander::Outcome Commander::Play(float atMost) {
     }
     if (const auto* endless = EndlessModeHandler::Instance())
         outcome.notes.push_back(fmt::format("wave {}, score {}", endless->WaveCount() + 1, endless->TotalScore()));
-    if (!outcome.isWon) outcome.notes.push_back("at last: " + picture);
-    if (!outcome.isOver) outcome.notes.push_back(WaitsFor(outcome.Where()));
+    if (!outcome.isWon) outcome.notes.push_back("at last: " + lastState);
+    if (!outcome.isOver) outcome.notes.push_back(WhySummonerWaits(outcome.LastPoint()));
     // The last stars are only counted during the victory animation.
-    for (float waited = 0; outcome.isOver && waited < END_SHOW; waited += 1) {
-        hands.Wait(1);
+    for (float waitedSeconds = 0; outcome.isOver && waitedSeconds < VICTORY_SECONDS; waitedSeconds += 1) {
+        game.Wait(1);
         outcome.stars = std::max(outcome.stars, GameController::StarScores());
     }
-    for (std::size_t i = 0; i < summons.size();) {
-        const std::string kind = summons[i];
-        const auto amount = std::erase(summons, kind);
-        outcome.summoned += fmt::format("{}{} {}", outcome.summoned.empty() ? "" : ", ", amount, kind);
+    for (std::size_t i = 0; i < summonedClasses.size();) {
+        const std::string className = summonedClasses[i];
+        const auto count = std::erase(summonedClasses, className);
+        outcome.summonedUnits += fmt::format("{}{} {}", outcome.summonedUnits.empty() ? "" : ", ", count, className);
     }
     return outcome;
 }
@@ -190,195 +198,201 @@ Commander::Outcome Commander::Play(float atMost) {
 // ---- before the fight
 
 /// Skips the introduction, chooses the deck, places the first units and presses the start button.
-void Commander::Open() {
-    for (float waited = 0; GameController::GameState() < State::Ready; waited += 0.5f) {
-        if (waited > LONGEST_OPENING)
+void BattleBot::StartBattle() {
+    for (float waitedSeconds = 0; GameController::GameState() < State::Ready; waitedSeconds += 0.5f) {
+        if (waitedSeconds > MAX_OPENING_SECONDS)
             throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
-        if (!ChooseDeck() && GameController::GameLoaded()) hands.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
-        hands.Wait(0.5f);
+        if (!ChooseDeck() && GameController::GameLoaded()) game.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
+        game.Wait(0.5f);
     }
-    hands.Wait(2.5f);
-    for (int tries = 0; GameController::GameState() == State::Ready; ++tries) {
-        if (tries > 60) throw std::runtime_error("the start button does not start the battle");
-        hands.Wait(1);
+    game.Wait(2.5f);
+    for (int attempt = 0; GameController::GameState() == State::Ready; ++attempt) {
+        if (attempt > 60) throw std::runtime_error("the start button does not start the battle");
+        game.Wait(1);
         // Summon a unit before the start, unless the stage has none to summon.
-        if (TapAway() || Summon() || (PlayerController::enabledFollowers.Empty() && tries < 10)) continue;
-        Object* start = Seeing::Object("Container/Start");
-        if (!start || !Tap(start)) hands.Tap(vec2(Screen::Width() / 2.0f, Screen::Height() * 0.7f));
+        if (CloseMessage() || SummonUnit() || (PlayerController::enabledFollowers.Empty() && attempt < 10)) continue;
+        Object* startButton = GameQuery::FindObject("Container/Start");
+        if (!startButton || !Tap(startButton)) game.Tap(vec2(Screen::Width() / 2.0f, Screen::Height() * 0.7f));
     }
 }
 
 /// Closes a message, such as a new card or an explanation.
-bool Commander::TapAway() {
+bool BattleBot::CloseMessage() {
     if (!GameController::GameIsPaused() && !GameController::SkipCharAction()) return false;
     for (const char* button : {"Okay", "Touch", "Right", "Close"})
-        if (Object* object = Seeing::Object(button); object && Tap(object)) return true;
+        if (Object* object = GameQuery::FindObject(button); object && Tap(object)) return true;
     return false;
 }
 
 /// Taps cards until the deck is full. The child takes them in random order, the champion takes his favourites first,
 /// and all others begin with a warrior.
-bool Commander::ChooseDeck() {
-    const UiUnitSelectionController* board = UiUnitSelectionController::unitSelectUi;
-    if (GameController::GameState() != State::Prepare || !board ||
-        board->CurState() != UiUnitSelectionController::State::Show)
+bool BattleBot::ChooseDeck() {
+    const UiUnitSelectionController* deckScreen = UiUnitSelectionController::unitSelectUi;
+    if (GameController::GameState() != State::Prepare || !deckScreen ||
+        deckScreen->CurState() != UiUnitSelectionController::State::Show)
         return false;
-    const Object* grid = Seeing::Object("CardGrid");
+    const Object* grid = GameQuery::FindObject("CardGrid");
     if (!grid) return false;
     std::vector<Ref<Object>> cards;
     for (Object* card : grid->Children())  // leaves out cards that are for sale or locked
         if (!card->Child("Buy")->Active() && !card->Child("Seal")->Active()) cards.emplace_back(card);
-    std::ranges::shuffle(cards, fingers);
-    if (character == Character::Champion)
-        std::ranges::sort(cards, {}, [](const auto& card) { return std::ranges::find(LIKED, Shown(card)); });
-    else if (character != Character::Child)
-        if (const auto warrior = std::ranges::find_if(cards, IsWarrior, Shown); warrior != cards.end())
-            std::swap(*warrior, cards.front());
-    if (favourite) {
-        const auto card = std::ranges::find(cards, *favourite, Shown);
-        if (card == cards.end()) throw std::runtime_error("no " + ToText(*favourite) + " may come along");
+    std::ranges::shuffle(cards, random);
+    if (playerType == Character::Champion)
+        std::ranges::sort(cards, {},
+                          [](const auto& card) { return std::ranges::find(CHAMPION_CLASSES, ClassOnCard(card)); });
+    else if (playerType != Character::Child)
+        if (const auto warriorCard = std::ranges::find_if(cards, IsWarrior, ClassOnCard); warriorCard != cards.end())
+            std::swap(*warriorCard, cards.front());
+    if (favouriteClass) {
+        const auto card = std::ranges::find(cards, *favouriteClass, ClassOnCard);
+        if (card == cards.end()) throw std::runtime_error("no " + ToText(*favouriteClass) + " may come along");
         std::swap(*card, cards.front());
     }
     for (const Ref<Object>& card : cards) {
-        if (board->HasEnoughFollowers()) break;
-        if (favourite && card) ScrollTo(card.Get());  // not all rows fit on the screen
+        if (deckScreen->HasEnoughFollowers()) break;
+        if (favouriteClass && card) ScrollTo(card.Get());  // not all rows fit on the screen
         // The board ignores touches while it slides in.
-        const std::size_t chosen = board->AllowedFollowers().size();
-        for (int tries = 0; tries < 5 && card && board->AllowedFollowers().size() == chosen && Tap(card); ++tries)
-            hands.Wait(0.5f);
+        const std::size_t chosenBefore = deckScreen->AllowedFollowers().size();
+        for (int attempt = 0; attempt < 5 && card && deckScreen->AllowedFollowers().size() == chosenBefore && Tap(card);
+             ++attempt)
+            game.Wait(0.5f);
     }
-    if (Object* go = Seeing::Object("Continue Anchor/Continue")) Tap(go);
+    if (Object* continueButton = GameQuery::FindObject("Continue Anchor/Continue")) Tap(continueButton);
     return true;
 }
 
 /// Drags the board until the card is in the middle of the screen.
-void Commander::ScrollTo(const Object* card) {
-    constexpr int DRAGS = 4;
-    const float middle = static_cast<float>(Screen::Height()) / 2;
-    for (int drags = 0; drags < DRAGS; ++drags) {
-        const vec2 place = Seeing::Middle(*card);
-        const float way = std::clamp(middle - place.y, -middle / 2, middle / 2);
-        if (std::abs(way) < middle / 3) return;
-        Drag(vec2(place.x, middle), vec2(place.x, middle + way));
-        hands.Wait(0.5f);
+void BattleBot::ScrollTo(const Object* card) {
+    constexpr int MAX_DRAGS = 4;
+    const float screenMiddle = static_cast<float>(Screen::Height()) / 2;
+    for (int drags = 0; drags < MAX_DRAGS; ++drags) {
+        const vec2 cardPosition = GameQuery::ScreenCenter(*card);
+        const float distance = std::clamp(screenMiddle - cardPosition.y, -screenMiddle / 2, screenMiddle / 2);
+        if (std::abs(distance) < screenMiddle / 3) return;
+        Drag(vec2(cardPosition.x, screenMiddle), vec2(cardPosition.x, screenMiddle + distance));
+        game.Wait(0.5f);
     }
 }
 
 // ---- the fight
 
-void Commander::Fight() {
+void BattleBot::MakeNextMove() {
     if (GameController::GameIsPaused() || GameController::SkipCharAction()) {
-        TapAway();
+        CloseMessage();
         return Wait(0.5f);
     }
-    if (character == Character::Statue) return Wait(1);
-    const bool acted = ((does.taps || IsTaughtEther()) && (TapBoss() || PickUp())) || FollowHand() ||
-                       (does.moves && LeaveRing()) || (does.switches && TapSwitch()) || (does.casts && UseSkills()) ||
-                       SpendMana();
-    if (!acted && does.moves) Guard();
-    Wait(character == Character::Child ? 1.5f : 0.7f);
+    if (playerType == Character::Statue) return Wait(1);
+    const bool hasActed = ((habits.tapsBossesAndItems || TutorialWaitsForEther()) && (TapBoss() || PickUpItem())) ||
+                          ImitateTutorialHand() || (habits.movesUnits && LeaveAttackRing()) ||
+                          (habits.tapsSwitches && TapSwitch()) || (habits.castsSkills && UseSkills()) || SpendMana();
+    if (!hasActed && habits.movesUnits) GuardSummoner();
+    Wait(playerType == Character::Child ? 1.5f : 0.7f);
 }
 
-void Commander::Wait(float seconds) {
-    for (int frames = static_cast<int>(seconds * Player::FRAMES_A_SECOND); frames > 0; frames -= 10) {
-        hands.Frames(10);
-        Clock();
+void BattleBot::Wait(float seconds) {
+    for (int framesLeft = static_cast<int>(seconds * ScenarioPlayer::FRAMES_PER_SECOND); framesLeft > 0;
+         framesLeft -= 10) {
+        game.RunFrames(10);
+        RecordTimeOnPath();
         if (!GameController::IsActive() || GameController::GameState() >= State::End) return;
     }
-    Watch();
+    NoteStandstill();
 }
 
 /// Adds the time since the last call to the present stretch of the way.
-void Commander::Clock() {
+void BattleBot::RecordTimeOnPath() {
     const auto point = SummonerController::CurPathPoint();
     if (!point) return;
-    if (outcome.way.empty() || outcome.way.back().point != point->name) outcome.way.push_back({point->name});
-    const float passed = Seconds() - clocked;
-    clocked += passed;
-    (SummonerController::IsEngaged() ? outcome.way.back().held : outcome.way.back().walked) += passed;
+    if (outcome.pathSections.empty() || outcome.pathSections.back().point != point->name)
+        outcome.pathSections.push_back({point->name});
+    const float newSeconds = ElapsedSeconds() - recordedSeconds;
+    recordedSeconds += newSeconds;
+    (SummonerController::IsEngaged() ? outcome.pathSections.back().fightingSeconds
+                                     : outcome.pathSections.back().walkingSeconds) += newSeconds;
 }
 
 /// Notes the state of all characters if none has moved, attacked or lost health for a while.
-void Commander::Watch() {
-    std::string now;
-    const auto add = [&now](const char* side, const auto* who, const std::string& name, const std::string& state,
-                            int health) {
-        now += fmt::format("{}{}{} {} at {}, health {}", now.empty() ? "" : "; ", side, name, state, Where(who->object),
-                           health);
+void BattleBot::NoteStandstill() {
+    std::string state;
+    const auto addCharacter = [&state](const char* prefix, const auto* character, const std::string& name,
+                                       const std::string& characterState, int health) {
+        state += fmt::format("{}{}{} {} at {}, health {}", state.empty() ? "" : "; ", prefix, name, characterState,
+                             PositionText(character->object), health);
     };
     for (const PlayerController* unit : PlayerController::EnabledPlayers())
-        add("", unit, unit->ClassName(), ToText(unit->CurrentState()), unit->CurrentHealth());
+        addCharacter("", unit, unit->ClassName(), ToText(unit->CurrentState()), unit->CurrentHealth());
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         const EnemySpawn* group = enemy->AssignedEnemySpawn();
-        add("enemy ", enemy, ToText(enemy->classType) + " of \"" + (group ? group->name : "") + "\"",
-            ToText(enemy->CurrentState()), enemy->enemyDetail.health);
+        addCharacter("enemy ", enemy, ToText(enemy->classType) + " of \"" + (group ? group->name : "") + "\"",
+                     ToText(enemy->CurrentState()), enemy->enemyDetail.health);
     }
-    if (EnemyController::enabledEnemies.Empty()) now += "; no enemies";
-    if (now != picture) {
-        picture = now;
-        pictureTaken = Seconds();
-        isTold = false;
-    } else if (Seconds() - pictureTaken >= STANDSTILL && !isTold) {
-        isTold = true;
-        outcome.notes.push_back(fmt::format("nothing moves from {:.0f} s on: {}", pictureTaken, now));
+    if (EnemyController::enabledEnemies.Empty()) state += "; no enemies";
+    if (state != lastState) {
+        lastState = state;
+        lastChangeSeconds = ElapsedSeconds();
+        isStandstillNoted = false;
+    } else if (ElapsedSeconds() - lastChangeSeconds >= STANDSTILL_SECONDS && !isStandstillNoted) {
+        isStandstillNoted = true;
+        outcome.notes.push_back(fmt::format("nothing moves from {:.0f} s on: {}", lastChangeSeconds, state));
     }
 }
 
 /// Imitates the drag that a tutorial hand shows. The battle waits for it.
-bool Commander::FollowHand() {
-    bool sawItRaised = false;
+bool BattleBot::ImitateTutorialHand() {
+    bool hasSeenHandRaised = false;
     std::optional<vec2> from;
     vec2 to{0};
-    for (int frame = 0; frame < LONGEST_SHOW * Player::FRAMES_A_SECOND; ++frame) {
-        const Object* touch = Seeing::Object("Tut0/Dot");
-        if (!touch || !touch->ActiveWithParents()) return false;
-        const bool isPressed = touch->LocalScale().x > 1;
+    for (int frame = 0; frame < MAX_HAND_SECONDS * ScenarioPlayer::FRAMES_PER_SECOND; ++frame) {
+        const Object* touchMark = GameQuery::FindObject("Tut0/Dot");
+        if (!touchMark || !touchMark->ActiveWithParents()) return false;
+        const bool isPressed = touchMark->LocalScale().x > 1;
         if (from && !isPressed) return Drag(*from, to);
-        if (isPressed && sawItRaised) {
-            to = Seeing::Middle(*touch);
+        if (isPressed && hasSeenHandRaised) {
+            to = GameQuery::ScreenCenter(*touchMark);
             if (!from) from = to;
         }
-        sawItRaised = sawItRaised || !isPressed;
-        hands.Frames(1);
+        hasSeenHandRaised = hasSeenHandRaised || !isPressed;
+        game.RunFrames(1);
     }
     return false;
 }
 
 // ---- actions
 
-bool Commander::SpendMana() {
-    if (MissesFavourite()) return Summon();
-    if (character == Character::Champion && !IsTaughtLevels()) {
+bool BattleBot::SpendMana() {
+    if (NeedsFavourite()) return SummonUnit();
+    if (playerType == Character::Champion && !TutorialWaitsForLevel()) {
         // A new level also heals the unit, so he saves it for injured ones.
-        if (LevelUpUnit(WEAK) || Summon() || LevelUpSummoner()) return true;
-        return SummonerController::Mana() >= SAVED_MANA && LevelUpUnit();
+        if (LevelUpUnit(WEAK_HEALTH_RATIO) || SummonUnit() || LevelUpSummoner()) return true;
+        return SummonerController::Mana() >= MANA_RESERVE && LevelUpUnit();
     }
     // Players often miss the sign that a unit can gain a level: half of the time, the child three times out of four.
     // They never miss it when the tutorial points at it.
-    const bool seesSign = (fingers() % 4 < (character == Character::Child ? 1 : 2) && does.levels) || IsTaughtLevels();
-    return (seesSign && LevelUpUnit()) || (does.friends > 1 && LevelUpSummoner()) || Summon();
+    const bool noticesLevelSign =
+        (random() % 4 < (playerType == Character::Child ? 1 : 2) && habits.buysUnitLevels) || TutorialWaitsForLevel();
+    return (noticesLevelSign && LevelUpUnit()) || (habits.maxSummons > 1 && LevelUpSummoner()) || SummonUnit();
 }
 
-bool Commander::Summon() {
+bool BattleBot::SummonUnit() {
     if (!SummonerController::HaveSlotsToSummon() || SummonerController::IsSummoning()) return false;
-    if (summons.size() >= does.friends || Seconds() > does.callsFor) return false;
+    if (summonedClasses.size() >= habits.maxSummons || ElapsedSeconds() > habits.summoningSeconds) return false;
     const SummonCard* card = ChooseCard();
-    const std::optional<vec3> place = card ? ChoosePlace() : std::nullopt;
-    if (!place) return false;
+    const std::optional<vec3> position = card ? ChooseSummonPosition() : std::nullopt;
+    if (!position) return false;
 
-    const std::string kind = ToText(card->AssignedClass());
-    const int mana = SummonerController::Mana();
-    if (!Drag(card->object, *place)) return false;
-    hands.Wait(0.5f);
-    const bool isPaid = SummonerController::Mana() < mana;
-    if (isPaid) summons.push_back(kind);
-    return isPaid;
+    const std::string className = ToText(card->AssignedClass());
+    const int manaBefore = SummonerController::Mana();
+    if (!Drag(card->object, *position)) return false;
+    game.Wait(0.5f);
+    const bool isSummoned = SummonerController::Mana() < manaBefore;
+    if (isSummoned) summonedClasses.push_back(className);
+    return isSummoned;
 }
 
 /// Returns the card of the unit to summon. The child takes any card that lights up, the friend balances warriors and
 /// others, and the champion also considers the enemies' weaknesses. Returns null if no unit can be summoned, or if the
 /// mana is saved for the favourite.
-SummonCard* Commander::ChooseCard() {
+SummonCard* BattleBot::ChooseCard() {
     std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowSummonCards);
     std::erase_if(cards, [](SummonCard* card) {
         return !card->object->ActiveWithParents() || card->IsUpgradeCard() ||
@@ -386,176 +400,184 @@ SummonCard* Commander::ChooseCard() {
     });
     if (cards.empty()) {
         if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
-            if (Object* book = Seeing::Object("Holder/Book")) Tap(book);
+            if (Object* book = GameQuery::FindObject("Holder/Book")) Tap(book);
         return nullptr;
     }
-    std::ranges::shuffle(cards, fingers);
-    if (MissesFavourite()) {
-        const auto it =
-            std::ranges::find_if(cards, [this](const SummonCard* card) { return card->AssignedClass() == *favourite; });
-        if (it != cards.end()) return *it;
+    std::ranges::shuffle(cards, random);
+    if (NeedsFavourite()) {
+        const auto favouriteCard = std::ranges::find_if(
+            cards, [this](const SummonCard* card) { return card->AssignedClass() == *favouriteClass; });
+        if (favouriteCard != cards.end()) return *favouriteCard;
         if (!PlayerController::enabledFollowers.Empty()) return nullptr;  // but never leave the Summoner without units
     }
-    if (character == Character::Child) return cards.front();
-    return *std::ranges::max_element(cards, {}, [this](SummonCard* it) { return Worth(it->AssignedClass()); });
+    if (playerType == Character::Child) return cards.front();
+    return *std::ranges::max_element(cards, {}, [this](SummonCard* card) { return RateUnit(card->AssignedClass()); });
 }
 
 /// Returns where to put a new unit: before a fight on any free slot, in a fight near the Summoner. All players but the
 /// child choose the side that the enemy is on.
-std::optional<vec3> Commander::ChoosePlace() {
+std::optional<vec3> BattleBot::ChooseSummonPosition() {
     if (!SummonerController::IsEngaged()) {
-        std::vector<SummonSlot*> free;
+        std::vector<SummonSlot*> freeSlots;
         for (const auto& slot : SummonerController::GetSummonSlots())
-            if (!slot->isTaken) free.push_back(slot.get());
-        if (free.empty()) return {};
-        return free[fingers() % free.size()]->transform->Position();
+            if (!slot->isTaken) freeSlots.push_back(slot.get());
+        if (freeSlots.empty()) return {};
+        return freeSlots[random() % freeSlots.size()]->transform->Position();
     }
-    const auto anywhere = [this] { return static_cast<float>(fingers() % 200) / 100 - 1; };  // from -1 to 1
-    const float reach = SummonerController::MoveRangeRadius() * 0.5f;
-    const Enemies attackers = Attackers();
-    const float side = !attackers.empty() && attackers.front()->object->Position().x < Summoner().x ? -1.0f : 1.0f;
-    const float ahead = character == Character::Child ? anywhere() : side;
-    return Summoner() + vec3(ahead * reach, 0, anywhere() * reach * 0.5f);
+    const auto randomShare = [this] { return static_cast<float>(random() % 200) / 100 - 1; };  // from -1 to 1
+    const float maxDistance = SummonerController::MoveRangeRadius() * 0.5f;
+    const Enemies enemies = EnemiesByDistance();
+    const float enemySide =
+        !enemies.empty() && enemies.front()->object->Position().x < SummonerPosition().x ? -1.0f : 1.0f;
+    const float sideways = playerType == Character::Child ? randomShare() : enemySide;
+    return SummonerPosition() + vec3(sideways * maxDistance, 0, randomShare() * maxDistance * 0.5f);
 }
 
 /// Whether more units of the favourite class should be summoned, and there is room for one.
-bool Commander::MissesFavourite() const {
-    if (!favourite || !SceneInfoController::ActiveSceneInfo().UnitIsAllowedToSummon(*favourite) ||
-        !SceneInfoController::ClassUnlocked(*favourite) || !SummonerController::HaveSlotsToSummon())
+bool BattleBot::NeedsFavourite() const {
+    if (!favouriteClass || !SceneInfoController::ActiveSceneInfo().UnitIsAllowedToSummon(*favouriteClass) ||
+        !SceneInfoController::ClassUnlocked(*favouriteClass) || !SummonerController::HaveSlotsToSummon())
         return false;
-    int there = 0;
+    int favouriteCount = 0;
     bool isHealer = false;
     for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        if (unit->classType != *favourite) continue;
-        ++there;
+        if (unit->classType != *favouriteClass) continue;
+        ++favouriteCount;
         isHealer = unit->HealSkill();
     }
-    return there < (isHealer ? 1 : FAVOURITES);
+    return favouriteCount < (isHealer ? 1 : FAVOURITE_COUNT);
 }
 
-float Commander::Worth(PlayerClassType kind) const {
-    const std::vector<PlayerController*> pool = PlayerController::GetDisabledFollowers(kind);
-    if (pool.empty()) return std::numeric_limits<float>::lowest();
-    PlayerController* unit = pool.front();
-    int warriors = 0, others = 0;
+float BattleBot::RateUnit(PlayerClassType classType) const {
+    const std::vector<PlayerController*> availableUnits = PlayerController::GetDisabledFollowers(classType);
+    if (availableUnits.empty()) return std::numeric_limits<float>::lowest();
+    PlayerController* unit = availableUnits.front();
+    int warriorCount = 0, otherCount = 0;
     bool hasHealer = false;
-    for (const PlayerController* it : PlayerController::enabledFollowers.All()) {
-        ++(it->unitCategory == UnitCategory::Warrior ? warriors : others);
-        hasHealer = hasHealer || it->HealSkill();
+    for (const PlayerController* follower : PlayerController::enabledFollowers.All()) {
+        ++(follower->unitCategory == UnitCategory::Warrior ? warriorCount : otherCount);
+        hasHealer = hasHealer || follower->HealSkill();
     }
     const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
-    float worth = isWarrior == (warriors <= others) ? 10.0f : 0.0f;
-    if (unit->HealSkill() && hasHealer) worth -= 20;  // a second healer keeps units alive but wins no fights
-    if (character != Character::Champion) return worth;
-    for (const PlayerController* it : PlayerController::enabledFollowers.All()) worth -= it->classType == kind ? 4 : 0;
-    const Enemies attackers = Attackers();
-    for (EnemyController* enemy : attackers) {
-        CharacterDetail& target = enemy->enemyDetail;
-        const float defense = unit->combatType == CombatType::Magic ? target.MagDefense() : target.Defense();
-        worth -= defense * 10 / static_cast<float>(attackers.size());
+    float rating = isWarrior == (warriorCount <= otherCount) ? 10.0f : 0.0f;
+    if (unit->HealSkill() && hasHealer) rating -= 20;  // a second healer keeps units alive but wins no fights
+    if (playerType != Character::Champion) return rating;
+    for (const PlayerController* follower : PlayerController::enabledFollowers.All())
+        rating -= follower->classType == classType ? 4 : 0;
+    const Enemies enemies = EnemiesByDistance();
+    for (EnemyController* enemy : enemies) {
+        CharacterDetail& enemyStats = enemy->enemyDetail;
+        const float defense = unit->combatType == CombatType::Magic ? enemyStats.MagDefense() : enemyStats.Defense();
+        rating -= defense * 10 / static_cast<float>(enemies.size());
     }
-    return worth;
+    return rating;
 }
 
-bool Commander::LevelUpSummoner() {
+bool BattleBot::LevelUpSummoner() {
     SummonCard* card = SummonCardsPanel::UpgradeCard();
     if (!card || !card->object->ActiveWithParents() || !SummonerController::CanUpgrade()) return false;
-    const int mana = SummonerController::Mana();
-    if (!Drag(card->object, Summoner())) return false;
-    const bool isPaid = SummonerController::Mana() < mana;
-    outcome.levels += isPaid;
-    return isPaid;
+    const int manaBefore = SummonerController::Mana();
+    if (!Drag(card->object, SummonerPosition())) return false;
+    const bool hasBoughtLevel = SummonerController::Mana() < manaBefore;
+    outcome.boughtLevels += hasBoughtLevel;
+    return hasBoughtLevel;
 }
 
 /// Taps the unit and drags up the card of its next level.
-bool Commander::LevelUpUnit(float healthBelow) {
+bool BattleBot::LevelUpUnit(float maxHealthRatio) {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        if (unit->HealthRatio() >= healthBelow) continue;
-        const LevelUp* next = unit->GetLevelUpSetting(unit->Level() + 1);
-        if (!next || !unit->CanUpgrade() || unit->IsDead()) continue;
-        if (SummonerController::Mana() < PlayerController::ManaRequiredForLevelUp(*next, unit)) continue;
-        const vec2 body = Seeing::Middle(*unit->object);
-        if (!IsFree(body)) continue;
-        hands.Tap(body);
-        hands.Wait(1);
-        Object* card = Seeing::Object("Upgrade/Card");
+        if (unit->HealthRatio() >= maxHealthRatio) continue;
+        const LevelUp* nextLevel = unit->GetLevelUpSetting(unit->Level() + 1);
+        if (!nextLevel || !unit->CanUpgrade() || unit->IsDead()) continue;
+        if (SummonerController::Mana() < PlayerController::ManaRequiredForLevelUp(*nextLevel, unit)) continue;
+        const vec2 bodyPosition = GameQuery::ScreenCenter(*unit->object);
+        if (!ReachesBattlefield(bodyPosition)) continue;
+        game.Tap(bodyPosition);
+        game.Wait(1);
+        Object* card = GameQuery::FindObject("Upgrade/Card");
         if (!card || !UiInfoBarController::IsUpgradeBtn(card) || !card->ActiveWithParents()) return true;
-        const vec2 from = Seeing::Middle(*card);
-        const int mana = SummonerController::Mana();
-        Drag(from, {from.x, static_cast<float>(Screen::Height()) * 0.5f});
-        outcome.levels += SummonerController::Mana() < mana;
+        const vec2 cardPosition = GameQuery::ScreenCenter(*card);
+        const int manaBefore = SummonerController::Mana();
+        Drag(cardPosition, {cardPosition.x, static_cast<float>(Screen::Height()) * 0.5f});
+        outcome.boughtLevels += SummonerController::Mana() < manaBefore;
         return true;
     }
     return false;
 }
 
-bool Commander::UseSkills() {
+bool BattleBot::UseSkills() {
     if (const Skill* heal = SummonerController::GetSkillByType(Skill::Type::Heal)) {
-        PlayerController* hurt = PlayerController::LowestHpEnabledPlayer();
-        if (hurt && hurt->HealthRatio() < INJURED && Cast(*heal, hurt->object->Position())) return true;
+        PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
+        if (weakestUnit && weakestUnit->HealthRatio() < INJURED_HEALTH_RATIO &&
+            CastSkill(*heal, weakestUnit->object->Position()))
+            return true;
     }
-    const Enemies attackers = Attackers();
-    if (attackers.size() < CROWD) return false;
+    const Enemies enemies = EnemiesByDistance();
+    if (enemies.size() < MIN_ENEMIES_FOR_SKILL) return false;
     for (const Skill::Type type : {Skill::Type::AoE, Skill::Type::Trap}) {
         const Skill* skill = SummonerController::GetSkillByType(type);
         if (!skill) continue;
-        const EnemyController* middle = attackers[1];
-        if (character == Character::Champion) {
-            const auto struck = [&](const EnemyController* it) { return Around(it, attackers, skill->effectRadius); };
-            middle = *std::ranges::max_element(attackers, {}, struck);
-            if (struck(middle) < CROWD) continue;
+        const EnemyController* target = enemies[1];
+        if (playerType == Character::Champion) {
+            const auto countHitEnemies = [&](const EnemyController* enemy) {
+                return CountEnemiesAround(enemy, enemies, skill->effectRadius);
+            };
+            target = *std::ranges::max_element(enemies, {}, countHitEnemies);
+            if (countHitEnemies(target) < MIN_ENEMIES_FOR_SKILL) continue;
         }
-        if (Cast(*skill, middle->object->Position())) return true;
+        if (CastSkill(*skill, target->object->Position())) return true;
     }
     return false;
 }
 
-bool Commander::Cast(const Skill& skill, vec3 place) {
+bool BattleBot::CastSkill(const Skill& skill, vec3 position) {
     const SkillBtn* button = UiGameController::GetSkillBtn(UiGameComponentController::ButtonOf(skill.type));
     if (!button || button->state != SkillBtn::State::Ready || skill.coolDownTimer > 0 || skill.activeTimer > 0 ||
         SummonerController::Mana() < skill.manaCost ||
-        !PlayerController::TargetIsInRange(place, Summoner(), skill.spellCastRadius * 0.9f))
+        !PlayerController::TargetIsInRange(position, SummonerPosition(), skill.spellCastRadius * 0.9f))
         return false;
-    if (!Drag(button->component->object, place)) return false;
-    hands.Wait(0.5f);
+    if (!Drag(button->component->object, position)) return false;
+    game.Wait(0.5f);
     const bool isCast = skill.coolDownTimer > 0 || skill.activeTimer > 0;
-    outcome.skills += isCast;
+    outcome.castSkills += isCast;
     return isCast;
 }
 
-bool Commander::Send(PlayerController* unit, vec3 place) {
-    if (!Drag(unit->object, place)) return false;
-    const bool goes = unit->IsMovingAway() || unit->GetQueue();
-    outcome.moves += goes;
-    return goes;
+bool BattleBot::MoveUnit(PlayerController* unit, vec3 position) {
+    if (!Drag(unit->object, position)) return false;
+    const bool isMoving = unit->IsMovingAway() || unit->GetQueue();
+    outcome.movedUnits += isMoving;
+    return isMoving;
 }
 
 /// Sends an idle warrior towards the enemy that is nearest to the Summoner.
-bool Commander::Guard() {
-    const Enemies attackers = Attackers();
-    if (attackers.empty() || !SummonerController::IsEngaged()) return false;
-    const vec3 threat = attackers.front()->object->Position();
-    if (!PlayerController::TargetIsInRange(threat, Summoner(), SummonerController::MoveRangeRadius() * CLOSE))
+bool BattleBot::GuardSummoner() {
+    const Enemies enemies = EnemiesByDistance();
+    if (enemies.empty() || !SummonerController::IsEngaged()) return false;
+    const vec3 enemyPosition = enemies.front()->object->Position();
+    if (!PlayerController::TargetIsInRange(enemyPosition, SummonerPosition(),
+                                           SummonerController::MoveRangeRadius() * GUARD_RADIUS_SHARE))
         return false;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        if (unit->unitCategory != UnitCategory::Warrior || !CanBeSent(unit) || unit->IsBattling()) continue;
-        if (unit->ManuallyMoved() || PlayerController::TargetIsInRange(unit->object->Position(), threat, AT_HAND))
+        if (unit->unitCategory != UnitCategory::Warrior || !CanBeMoved(unit) || unit->IsBattling()) continue;
+        if (unit->ManuallyMoved() ||
+            PlayerController::TargetIsInRange(unit->object->Position(), enemyPosition, WARRIOR_NEAR_ENEMY_RADIUS))
             continue;
-        return Send(unit, (threat + Summoner()) / 2.0f);
+        return MoveUnit(unit, (enemyPosition + SummonerPosition()) / 2.0f);
     }
     return false;
 }
 
 /// Taps a boss that has a finger icon above him. The taps cancel his spell.
-bool Commander::TapBoss() {
-    for (const TapHereIndicator* finger : Scene::All<TapHereIndicator>()) {
-        const Object* owner = finger->object->Parent();
+bool BattleBot::TapBoss() {
+    for (const TapHereIndicator* tapSign : Scene::All<TapHereIndicator>()) {
+        const Object* owner = tapSign->object->Parent();
         const auto* enemy = owner ? owner->Get<EnemyController>() : nullptr;
         if (!enemy || !enemy->IsBoss()) continue;
-        const vec2 spot = OnScreen(finger->object->Position());
-        for (int taps = 0; taps < HASTY_TAPS; ++taps) {
-            hands.Tap(spot);
-            hands.Frames(6);
+        const vec2 position = ScreenPosition(tapSign->object->Position());
+        for (int taps = 0; taps < TAPS_ON_BOSS; ++taps) {
+            game.Tap(position);
+            game.RunFrames(6);
         }
         return true;
     }
@@ -564,71 +586,74 @@ bool Commander::TapBoss() {
 
 /// Moves a unit out of a ring that announces an attack, up or down, which is the shortest way. All players but the
 /// champion overlook it half of the time.
-bool Commander::LeaveRing() {
-    if (character != Character::Champion && fingers() % 2 == 0) return false;
+bool BattleBot::LeaveAttackRing() {
+    if (playerType != Character::Champion && random() % 2 == 0) return false;
     std::vector<Ref<VectorScaleTween>> rings;  // `Ref`s, because a ring may end while a unit is being moved
     for (VectorScaleTween* ring : Scene::All<VectorScaleTween>()) rings.emplace_back(ring);
     for (const Ref<VectorScaleTween>& ring : rings) {
         if (!ring) continue;
-        const vec3 middle = ring->object->Position();
+        const vec3 ringCenter = ring->object->Position();
         const float radius = ring->Radius();
         for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-            const vec3 here = unit->object->Position();
-            if (!CanBeSent(unit) || !PlayerController::TargetIsInRange(here, middle, radius)) continue;
-            const float way = (radius * Const::IsoPercentage + BEYOND_RING) * (here.z < middle.z ? -1.0f : 1.0f);
-            vec3 place(here.x, here.y, middle.z + way);
-            if (!SummonerController::InMoveRange(place)) place.z = middle.z - way;
-            if (Send(unit, place)) return true;
+            const vec3 unitPosition = unit->object->Position();
+            if (!CanBeMoved(unit) || !PlayerController::TargetIsInRange(unitPosition, ringCenter, radius)) continue;
+            const float offsetZ =
+                (radius * Const::IsoPercentage + MARGIN_OUTSIDE_RING) * (unitPosition.z < ringCenter.z ? -1.0f : 1.0f);
+            vec3 position(unitPosition.x, unitPosition.y, ringCenter.z + offsetZ);
+            if (!SummonerController::InMoveRange(position)) position.z = ringCenter.z - offsetZ;
+            if (MoveUnit(unit, position)) return true;
         }
     }
     return false;
 }
 
 /// Taps a switch on the battlefield, such as a gong or a lantern, as often as it needs.
-bool Commander::TapSwitch() {
-    for (SwitchController* it : Scene::All<SwitchController>()) {
-        const vec2 spot = OnScreen(it->object->Position());
-        if (it->CurrentState() != SwitchController::State::Active || !IsFree(spot)) continue;
-        const int left = it->TapCount();
-        for (int taps = 0; taps < left; ++taps) {
-            hands.Tap(spot);
-            hands.Frames(10);
+bool BattleBot::TapSwitch() {
+    for (SwitchController* switchObject : Scene::All<SwitchController>()) {
+        const vec2 position = ScreenPosition(switchObject->object->Position());
+        if (switchObject->CurrentState() != SwitchController::State::Active || !ReachesBattlefield(position)) continue;
+        const int tapsNeeded = switchObject->TapCount();
+        for (int taps = 0; taps < tapsNeeded; ++taps) {
+            game.Tap(position);
+            game.RunFrames(10);
         }
-        if (it->TapCount() < left) return true;
+        if (switchObject->TapCount() < tapsNeeded) return true;
     }
     return false;
 }
 
-bool Commander::PickUp() {
+bool BattleBot::PickUpItem() {
     for (const ItemController* item : ItemController::enabledItems.All()) {
-        const vec2 spot = OnScreen(item->object->Position());
-        if (!item->canPickUp || item->isShrinking || !IsFree(spot)) continue;
-        hands.Tap(spot);
+        const vec2 position = ScreenPosition(item->object->Position());
+        if (!item->canPickUp || item->isShrinking || !ReachesBattlefield(position)) continue;
+        game.Tap(position);
         return true;
     }
     return false;
 }
 
-float Commander::Seconds() const { return began > 0 ? Time::RealNow() - began : 0; }
+float BattleBot::ElapsedSeconds() const { return startTime > 0 ? Time::RealNow() - startTime : 0; }
 
 // ---- touches
 
-bool Commander::Tap(Object* object) {
+bool BattleBot::Tap(Object* object) {
     if (!object->ActiveWithParents()) return false;
-    const vec2 spot = Seeing::Middle(*object);
-    const Object* front = Seeing::Front(spot);
-    if (!front || (front != object && !front->IsBelow(object) && !object->IsBelow(front))) return false;
-    hands.Tap(spot);
+    const vec2 position = GameQuery::ScreenCenter(*object);
+    const Object* frontObject = GameQuery::ObjectAt(position);
+    if (!frontObject || (frontObject != object && !frontObject->IsBelow(object) && !object->IsBelow(frontObject)))
+        return false;
+    game.Tap(position);
     return true;
 }
 
-bool Commander::Drag(Object* from, vec3 place) {
-    return IsFree(OnScreen(place)) && Drag(Seeing::Middle(*from), OnScreen(place));
+bool BattleBot::Drag(Object* from, vec3 position) {
+    return ReachesBattlefield(ScreenPosition(position)) &&
+           Drag(GameQuery::ScreenCenter(*from), ScreenPosition(position));
 }
 
-bool Commander::Drag(vec2 from, vec2 to) {
-    hands.DragTo(from, to, 6);
-    hands.Frames(3);
-    hands.Release();
+bool BattleBot::Drag(vec2 from, vec2 to) {
+    game.DragTo(from, to, 6);
+    game.RunFrames(3);
+    game.Release();
     return true;
 }

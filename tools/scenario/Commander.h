@@ -10,7 +10,7 @@
 #include "records/ClassAndSkill.h"
 
 class Object;
-class Player;
+class ScenarioPlayer;
 class PlayerController;
 class SummonCard;
 struct Skill;
@@ -19,7 +19,7 @@ struct Habits;
 
 /// An automatic player for battles. It imitates one of several kinds of players, uses only what a player can see, and
 /// acts only through touches.
-class Commander {
+class BattleBot {
 public:
     /// The kinds of players:
     /// - Child: summons any card that lights up, and never moves units.
@@ -36,79 +36,79 @@ public:
     /// - Collector: never gives units levels.
     NESTED_ENUM(Character, Child, Friend, Champion, Statue, Buyer, Sceptic, Miser, Fan, Collector)
     /// Returns the character with this name, such as "friend". Throws if there is none.
-    static Character Named(std::string name);
+    static Character ParsePlayerType(std::string typeName);
 
     struct Outcome {
         bool isOver = false, isWon = false;
         int stars = 0, experience = 0, mana = 0;
         float seconds = 0;  // from the start button to the end
         /// The seconds that the Summoner walked to a point of the way, and that she had to fight there.
-        struct Stretch {
+        struct PathSection {
             std::string point;
-            float walked = 0, held = 0;
+            float walkingSeconds = 0, fightingSeconds = 0;
         };
-        std::vector<Stretch> way;
-        std::string Where() const { return way.empty() ? "" : way.back().point; }
-        std::string summoned;
-        int skills = 0, moves = 0, levels = 0;  // successful casts, orders to move, and bought levels
-        std::vector<std::string> notes;         // what happened when the battle stood still, was lost or did not end
+        std::vector<PathSection> pathSections;
+        std::string LastPoint() const { return pathSections.empty() ? "" : pathSections.back().point; }
+        std::string summonedUnits;
+        int castSkills = 0, movedUnits = 0, boughtLevels = 0;  // successful casts, orders to move, and bought levels
+        std::vector<std::string> notes;  // what happened when the battle stood still, was lost or did not end
     };
 
-    static constexpr float LONGEST_BATTLE = 1200;  // seconds
+    static constexpr float MAX_BATTLE_SECONDS = 1200;  // seconds
 
     /// If a favourite is given, its class is in the deck, and two units of it are summoned before any others. The
     /// player saves mana for them.
-    Commander(Player& hands, Character character, int seed, std::optional<PlayerClassType> favourite = {});
-    /// Plays the battle from the loading of its stage to its end. Gives up after `atMost` seconds.
-    Outcome Play(float atMost = LONGEST_BATTLE);
+    BattleBot(ScenarioPlayer& game, Character playerType, int seed, std::optional<PlayerClassType> favouriteClass = {});
+    /// Plays the battle from the loading of its stage to its end. Gives up after `maxSeconds` seconds.
+    Outcome Play(float maxSeconds = MAX_BATTLE_SECONDS);
 
 private:
-    void Open();
+    void StartBattle();
     bool ChooseDeck();
     void ScrollTo(const Object* card);
-    bool TapAway();
-    void Fight();
-    bool FollowHand();
-    void Watch();
-    void Clock();
+    bool CloseMessage();
+    void MakeNextMove();
+    bool ImitateTutorialHand();
+    void NoteStandstill();
+    void RecordTimeOnPath();
 
     // ---- actions; each returns whether it did something
     bool SpendMana();
-    bool Summon();
+    bool SummonUnit();
     SummonCard* ChooseCard();
-    std::optional<vec3> ChoosePlace();
+    std::optional<vec3> ChooseSummonPosition();
     bool LevelUpSummoner();
     /// Buys a level for the first unit whose share of health is below this value.
-    bool LevelUpUnit(float healthBelow = 2);
+    bool LevelUpUnit(float maxHealthRatio = 2);
     bool UseSkills();
-    bool Guard();
+    bool GuardSummoner();
     bool TapBoss();
-    bool LeaveRing();
+    bool LeaveAttackRing();
     bool TapSwitch();
-    bool PickUp();
+    bool PickUpItem();
 
-    bool MissesFavourite() const;
-    float Worth(PlayerClassType kind) const;
-    bool Cast(const Skill& skill, vec3 place);
-    bool Send(PlayerController* unit, vec3 place);
-    bool Drag(Object* from, vec3 place);
+    bool NeedsFavourite() const;
+    float RateUnit(PlayerClassType classType) const;
+    bool CastSkill(const Skill& skill, vec3 position);
+    bool MoveUnit(PlayerController* unit, vec3 position);
+    bool Drag(Object* from, vec3 position);
     bool Drag(vec2 from, vec2 to);
     bool Tap(Object* object);
     void Wait(float seconds);
     /// Returns the seconds since the start button was pressed, or 0 before that.
-    float Seconds() const;
+    float ElapsedSeconds() const;
 
-    Player& hands;
-    Character character;
-    const Habits& does;
-    std::optional<PlayerClassType> favourite;
-    std::mt19937 fingers;
+    ScenarioPlayer& game;
+    Character playerType;
+    const Habits& habits;
+    std::optional<PlayerClassType> favouriteClass;
+    std::mt19937 random;
     Outcome outcome;
-    float began = 0, clocked = 0;
-    std::vector<std::string> summons;  // the classes of all summoned units, in order
+    float startTime = 0, recordedSeconds = 0;
+    std::vector<std::string> summonedClasses;  // the classes of all summoned units, in order
 
     // ---- detection of a battle that stands still
-    std::string picture;  // position, state and health of all characters as text
-    float pictureTaken = 0;
-    bool isTold = false;
+    std::string lastState;  // position, state and health of all characters as text
+    float lastChangeSeconds = 0;
+    bool isStandstillNoted = false;
 };

@@ -6,33 +6,39 @@
 #include "Seeing.h"
 
 namespace {
-constexpr int WIDEST_STRIP = 1800, GAP = 2;
+constexpr int MAX_IMAGE_WIDTH = 1800, PICTURE_GAP = 2;
 }
 
-Film::Film(int pictures, float framesApart, int width, int height)
-    : pictures_(std::max(1, pictures)),
-      width_(width),
-      height_(height),
-      columns_(std::clamp(WIDEST_STRIP / (width + GAP), 1, pictures_)),
-      framesApart_(framesApart) {
-    const int rows = (pictures_ + columns_ - 1) / columns_;
-    strip_ = {columns_ * (width + GAP) - GAP, rows * (height + GAP) - GAP, {}};
-    strip_.pixels.resize(std::size_t(3) * strip_.width * strip_.height);
+Film::Film(int pictureCount, float framesBetweenPictures, int pictureWidth, int pictureHeight)
+    : pictureCount_(std::max(1, pictureCount)),
+      pictureWidth_(pictureWidth),
+      pictureHeight_(pictureHeight),
+      columnCount_(std::clamp(MAX_IMAGE_WIDTH / (pictureWidth + PICTURE_GAP), 1, pictureCount_)),
+      framesBetweenPictures_(framesBetweenPictures) {
+    const int rowCount = (pictureCount_ + columnCount_ - 1) / columnCount_;
+    image_ = {columnCount_ * (pictureWidth + PICTURE_GAP) - PICTURE_GAP,
+              rowCount * (pictureHeight + PICTURE_GAP) - PICTURE_GAP,
+              {}};
+    image_.pixels.resize(std::size_t(3) * image_.width * image_.height);
 }
 
-void Film::Roll() {
-    if (static_cast<float>(frames_++) < static_cast<float>(taken_) * framesApart_) return;
-    if (const Object* object = who.empty() ? nullptr : Seeing::Object(who)) middle = Seeing::Middle(*object);
+void Film::TakeDuePicture() {
+    if (static_cast<float>(frameCount_++) < static_cast<float>(takenCount_) * framesBetweenPictures_) return;
+    if (const Object* object = followedObject.empty() ? nullptr : GameQuery::FindObject(followedObject))
+        center = GameQuery::ScreenCenter(*object);
     const Screenshot screen = Screen::TakeScreenshot();
-    const vec2 place = middle * Screen::PixelDensity();
-    const int left = static_cast<int>(std::lround(place.x)) - width_ / 2;
-    const int top = screen.height - static_cast<int>(std::lround(place.y)) - height_ / 2;
-    const int x = taken_ % columns_ * (width_ + GAP), y = taken_ / columns_ * (height_ + GAP);
-    const int from = std::max(0, -left), to = std::min(width_, screen.width - left);
-    for (int row = std::max(0, -top); row < std::min(height_, screen.height - top) && from < to; ++row) {
-        const auto seen = screen.pixels.begin() + std::ptrdiff_t(3) * ((top + row) * screen.width + left);
-        std::copy(seen + 3 * from, seen + 3 * to,
-                  strip_.pixels.begin() + std::ptrdiff_t(3) * ((y + row) * strip_.width + x + from));
+    const vec2 centerPixel = center * Screen::PixelDensity();
+    const int sourceLeft = static_cast<int>(std::lround(centerPixel.x)) - pictureWidth_ / 2;
+    const int sourceTop = screen.height - static_cast<int>(std::lround(centerPixel.y)) - pictureHeight_ / 2;
+    const int targetX = takenCount_ % columnCount_ * (pictureWidth_ + PICTURE_GAP),
+              targetY = takenCount_ / columnCount_ * (pictureHeight_ + PICTURE_GAP);
+    const int firstColumn = std::max(0, -sourceLeft), endColumn = std::min(pictureWidth_, screen.width - sourceLeft);
+    for (int row = std::max(0, -sourceTop);
+         row < std::min(pictureHeight_, screen.height - sourceTop) && firstColumn < endColumn; ++row) {
+        const auto sourceRow =
+            screen.pixels.begin() + std::ptrdiff_t(3) * ((sourceTop + row) * screen.width + sourceLeft);
+        std::copy(sourceRow + 3 * firstColumn, sourceRow + 3 * endColumn,
+                  image_.pixels.begin() + std::ptrdiff_t(3) * ((targetY + row) * image_.width + targetX + firstColumn));
     }
-    ++taken_;
+    ++takenCount_;
 }

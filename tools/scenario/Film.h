@@ -9,21 +9,22 @@
 /// A series of pictures of a part of the screen, arranged in rows in one image. The first is at the upper left.
 class Film {
 public:
-    /// The size of each picture is in physical pixels. Its centre is `middle`, or the object `who` while that exists.
-    Film(int pictures, float framesApart, int width, int height);
+    /// The size of each picture is in physical pixels. Its centre is `center`, or the object `followedObject` while
+    /// that exists.
+    Film(int pictureCount, float framesBetweenPictures, int pictureWidth, int pictureHeight);
     std::filesystem::path file;
-    std::string who;
-    vec2 middle{0};  // in screen pixels
+    std::string followedObject;
+    vec2 center{0};  // in screen pixels
 
     /// Takes the next picture when it is due. Must be called after each frame.
-    void Roll();
-    bool IsOver() const { return taken_ == pictures_; }
+    void TakeDuePicture();
+    bool IsComplete() const { return takenCount_ == pictureCount_; }
     /// Returns the image with all pictures taken so far.
-    const Screenshot& Strip() const { return strip_; }
+    const Screenshot& Image() const { return image_; }
 
 private:
-    int pictures_, width_, height_, columns_;
-    float framesApart_;
-    int frames_ = 0, taken_ = 0;
-    Screenshot strip_;
+    int pictureCount_, pictureWidth_, pictureHeight_, columnCount_;
+    float framesBetweenPictures_;
+    int frameCount_ = 0, takenCount_ = 0;
+    Screenshot image_;
 };

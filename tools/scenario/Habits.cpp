@@ -2,18 +2,18 @@
 
 #include <map>
 
-const Habits& Habits::Of(Commander::Character character) {
-    using enum Commander::Character;
-    static const Habits all;
-    static const std::map<Commander::Character, Habits> habits{
-        {Child, {.switches = false, .casts = false, .moves = false, .stars = 1}},
-        {Champion, {.stars = 3}},
-        {Buyer, {.taps = false, .switches = false, .casts = false, .moves = false}},
-        {Sceptic, {.casts = false}},
-        {Miser, {.callsFor = 60}},
-        {Fan, {.friends = 1}},
-        {Collector, {.levels = false}},
+const Habits& Habits::Of(BattleBot::Character playerType) {
+    using enum BattleBot::Character;
+    static const Habits friendHabits;
+    static const std::map<BattleBot::Character, Habits> habits{
+        {Child, {.tapsSwitches = false, .castsSkills = false, .movesUnits = false, .starsPerLevel = 1}},
+        {Champion, {.starsPerLevel = 3}},
+        {Buyer, {.tapsBossesAndItems = false, .tapsSwitches = false, .castsSkills = false, .movesUnits = false}},
+        {Sceptic, {.castsSkills = false}},
+        {Miser, {.summoningSeconds = 60}},
+        {Fan, {.maxSummons = 1}},
+        {Collector, {.buysUnitLevels = false}},
     };
-    const auto own = habits.find(character);
-    return own == habits.end() ? all : own->second;
+    const auto found = habits.find(playerType);
+    return found == habits.end() ? friendHabits : found->second;
 }

@@ -24,220 +24,232 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float FRAME = 1.0f / Player::FRAMES_A_SECOND;
+constexpr float FRAME_SECONDS = 1.0f / ScenarioPlayer::FRAMES_PER_SECOND;
 constexpr float TAP_SECONDS = 0.05f;
-constexpr float LONGEST_EXAMPLE = 8;  // seconds
-constexpr double CLOSE_ENOUGH = 0.001, MEGABYTE = 1 << 20;
-constexpr std::string_view ANY = "any ";
-constexpr int JPG_QUALITY = 85, HIGHEST_JPG = 65500;
+constexpr float MAX_EXAMPLE_SECONDS = 8;  // seconds
+constexpr double DEFAULT_TOLERANCE = 0.001, MEGABYTE = 1 << 20;
+constexpr std::string_view ANY_PREFIX = "any ";
+constexpr int JPG_QUALITY = 85, MAX_JPG_HEIGHT = 65500;
 
 /// Thrown by a command that cannot be executed. The text is printed after "found".
-struct Found : std::runtime_error {
+struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-const std::string& At(const std::vector<std::string>& words, std::size_t index) {
-    if (index >= words.size()) throw Found("the line ends after \"" + words.back() + "\"");
+const std::string& WordAt(const std::vector<std::string>& words, std::size_t index) {
+    if (index >= words.size()) throw CommandError("the line ends after \"" + words.back() + "\"");
     return words[index];
 }
 
-float Number(const std::string& text) {
-    std::size_t read = 0;
+float ParseNumber(const std::string& text) {
+    std::size_t readLength = 0;
     float number = 0;
     try {
-        number = std::stof(text, &read);
+        number = std::stof(text, &readLength);
     } catch (const std::exception&) {
     }
-    if (read == 0 || read != text.size()) throw Found("\"" + text + "\" is not a number");
+    if (readLength == 0 || readLength != text.size()) throw CommandError("\"" + text + "\" is not a number");
     return number;
 }
-float Number(const std::vector<std::string>& words, std::size_t index) { return Number(At(words, index)); }
+float ParseNumber(const std::vector<std::string>& words, std::size_t index) {
+    return ParseNumber(WordAt(words, index));
+}
 
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
 /// Joins two pictures of the same height side by side.
-Screenshot Beside(const Screenshot& left, const Screenshot& right) {
-    if (left.height != right.height) throw Found("a picture before it of another height");
-    Screenshot both{left.width + right.width, right.height, {}};
-    for (int y = 0; y < both.height; ++y)
-        for (const Screenshot* part : {&left, &right}) {
-            const auto row = part->pixels.begin() + std::ptrdiff_t(3) * part->width * y;
-            both.pixels.insert(both.pixels.end(), row, row + std::ptrdiff_t(3) * part->width);
+Screenshot JoinSideBySide(const Screenshot& left, const Screenshot& right) {
+    if (left.height != right.height) throw CommandError("a picture before it of another height");
+    Screenshot joined{left.width + right.width, right.height, {}};
+    for (int y = 0; y < joined.height; ++y)
+        for (const Screenshot* source : {&left, &right}) {
+            const auto row = source->pixels.begin() + std::ptrdiff_t(3) * source->width * y;
+            joined.pixels.insert(joined.pixels.end(), row, row + std::ptrdiff_t(3) * source->width);
         }
-    return both;
+    return joined;
 }
 
 /// Whether the text fits the pattern, in which * stands for any text: "16/*", "*, Archer, *".
-bool Fits(std::string_view expected, std::string_view found) {
-    const std::size_t star = expected.find('*');
-    if (star == expected.npos) return expected == found;
-    if (!found.starts_with(expected.substr(0, star))) return false;
-    for (std::size_t rest = star; rest <= found.size(); ++rest)
-        if (Fits(expected.substr(star + 1), found.substr(rest))) return true;
+bool MatchesPattern(std::string_view pattern, std::string_view text) {
+    const std::size_t star = pattern.find('*');
+    if (star == pattern.npos) return pattern == text;
+    if (!text.starts_with(pattern.substr(0, star))) return false;
+    for (std::size_t restStart = star; restStart <= text.size(); ++restStart)
+        if (MatchesPattern(pattern.substr(star + 1), text.substr(restStart))) return true;
     return false;
 }
 
 /// Whether the texts are equal, or all numbers in them are equal within the tolerance: "5", "0 0 -1", "0.5~0.1".
-bool Same(std::string expected, const std::string& found) {
-    if (expected.find('*') != expected.npos) return Fits(expected, found);
-    double tolerance = CLOSE_ENOUGH;
+bool ValuesMatch(std::string expected, const std::string& found) {
+    if (expected.find('*') != expected.npos) return MatchesPattern(expected, found);
+    double tolerance = DEFAULT_TOLERANCE;
     if (const std::size_t tilde = expected.rfind('~'); tilde != expected.npos && IsNumber(expected.substr(tilde + 1))) {
         tolerance = std::stod(expected.substr(tilde + 1));
         expected.resize(tilde);
     }
     if (expected == found) return true;
-    const char *a = expected.c_str(), *b = found.c_str();
-    while (*a && *b) {
-        char *endOfA, *endOfB;
-        const double x = std::strtod(a, &endOfA), y = std::strtod(b, &endOfB);
-        if (endOfA == a || endOfB == b || std::abs(x - y) > tolerance) return false;
-        a = endOfA;
-        b = endOfB;
+    const char *expectedRest = expected.c_str(), *foundRest = found.c_str();
+    while (*expectedRest && *foundRest) {
+        char *expectedEnd, *foundEnd;
+        const double expectedNumber = std::strtod(expectedRest, &expectedEnd),
+                     foundNumber = std::strtod(foundRest, &foundEnd);
+        if (expectedEnd == expectedRest || foundEnd == foundRest || std::abs(expectedNumber - foundNumber) > tolerance)
+            return false;
+        expectedRest = expectedEnd;
+        foundRest = foundEnd;
     }
-    return !*a && !*b;
+    return !*expectedRest && !*foundRest;
 }
 }  // namespace
 
-Player::Player(const Script& script, std::filesystem::path saves, std::filesystem::path content)
-    : script_(script), saves_(std::move(saves)) {
-    surroundings_.contentFolder = std::move(content);
-    surroundings_.saveFolder = saves_;
+ScenarioPlayer::ScenarioPlayer(const Script& script, std::filesystem::path saveFolder,
+                               std::filesystem::path contentFolder)
+    : script_(script), saveFolder_(std::move(saveFolder)) {
+    environment_.contentFolder = std::move(contentFolder);
+    environment_.saveFolder = saveFolder_;
 }
 
-void Player::Play(Result& result) {
-    Prepare(result.next);
-    for (bool ends = false; !ends && result.next < script_.lines.size();) {
-        line_ = &script_.lines[result.next++];
-        lineFailed_ = false;
-        ends = line_->words.front() == "restart" || line_->words.front() == "kill";
+void ScenarioPlayer::Play(Result& result) {
+    RepeatSettings(result.nextLine);
+    for (bool isRestart = false; !isRestart && result.nextLine < script_.lines.size();) {
+        currentLine_ = &script_.lines[result.nextLine++];
+        hasLineFailed_ = false;
+        isRestart = currentLine_->words.front() == "restart" || currentLine_->words.front() == "kill";
         try {
-            Do(Filled(line_->words));
-        } catch (const std::exception& reason) {
-            Fail("", reason.what());
+            RunCommand(WithStoredValues(currentLine_->words));
+        } catch (const std::exception& error) {
+            Fail("", error.what());
         }
-        ++(lineFailed_ ? result.failed : result.passed);
+        ++(hasLineFailed_ ? result.failedLines : result.passedLines);
     }
-    lineFailed_ = false;
-    for (const Film& film : films_) Save(film.Strip(), film.file);  // the game ended before they were complete
+    hasLineFailed_ = false;
+    for (const Film& film : runningFilms_)
+        SavePicture(film.Image(), film.file);  // the game ended before they were complete
     world_.reset();
     CollectErrors();
     ReportErrors();
-    if (lineFailed_) ++result.failed;
+    if (hasLineFailed_) ++result.failedLines;
 }
 
 /// Repeats the settings from the beginning of the file after a restart. Preferences are left out, because the game has
 /// saved them.
-void Player::Prepare(std::size_t upTo) {
-    for (std::size_t i = 0; i < upTo; ++i) {
+void ScenarioPlayer::RepeatSettings(std::size_t lineCount) {
+    for (std::size_t i = 0; i < lineCount; ++i) {
         try {
-            PrepareWith(script_.lines[i].words);
-        } catch (const Found&) {  // reported already when the line was played
+            ApplySetting(script_.lines[i].words);
+        } catch (const CommandError&) {  // reported already when the line was played
         }
     }
-    if (upTo > 0) preferences_.clear();
+    if (lineCount > 0) preferences_.clear();
 }
 
-bool Player::PrepareWith(const Words& words) {
+bool ScenarioPlayer::ApplySetting(const Words& words) {
     const std::string& command = words.front();
     if (command == "screen") {
-        surroundings_.screenWidth = static_cast<int>(Number(words, 1));
-        surroundings_.screenHeight = static_cast<int>(Number(words, 2));
+        environment_.screenWidth = static_cast<int>(ParseNumber(words, 1));
+        environment_.screenHeight = static_cast<int>(ParseNumber(words, 2));
     } else if (command == "memory") {
-        surroundings_.memoryInMegabytes = static_cast<int>(Number(words, 1));
+        environment_.memoryInMegabytes = static_cast<int>(ParseNumber(words, 1));
     } else if (command == "seed") {
-        seed_ = static_cast<int>(Number(words, 1));
+        seed_ = static_cast<int>(ParseNumber(words, 1));
     } else if (command == "platform") {
-        surroundings_.platform = At(words, 1);
+        environment_.platform = WordAt(words, 1);
     } else if (command == "online") {
-        surroundings_.isOnline = true;
+        environment_.isOnline = true;
     } else if (command == "language") {
-        language_ = At(words, 1);
+        language_ = WordAt(words, 1);
     } else if (command == "preference") {
-        preferences_.emplace_back(At(words, 1), At(words, 2));
+        preferences_.emplace_back(WordAt(words, 1), WordAt(words, 2));
     } else {
         return false;
     }
     return true;
 }
 
-Player::Words Player::Filled(Words words) const {
+ScenarioPlayer::Words ScenarioPlayer::WithStoredValues(Words words) const {
     for (std::string& word : words)
-        for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
-            std::size_t end = at + 1;
+        for (std::size_t start = word.find('$'); start != word.npos; start = word.find('$', start)) {
+            std::size_t end = start + 1;
             while (end < word.size() && std::isalpha(word[end])) ++end;
-            const auto told = told_.find(word.substr(at + 1, end - at - 1));
-            if (told == told_.end()) throw Found("the game has told nothing for " + word.substr(at, end - at));
-            word.replace(at, end - at, told->second);
-            at += told->second.size();
+            const auto stored = storedValues_.find(word.substr(start + 1, end - start - 1));
+            if (stored == storedValues_.end())
+                throw CommandError("the game has told nothing for " + word.substr(start, end - start));
+            word.replace(start, end - start, stored->second);
+            start += stored->second.size();
         }
     return words;
 }
 
-void Player::Do(const Words& words) {
+void ScenarioPlayer::RunCommand(const Words& words) {
     const std::string& command = words.front();
     if (!world_) {
-        if (PrepareWith(words)) return;
+        if (ApplySetting(words)) return;
         if (command == "file") {
-            std::filesystem::copy_file(line_->file.parent_path() / At(words, 2), saves_ / At(words, 1),
+            std::filesystem::copy_file(currentLine_->file.parent_path() / WordAt(words, 2),
+                                       saveFolder_ / WordAt(words, 1),
                                        std::filesystem::copy_options::overwrite_existing);
             return;
         }
         StartGame();
     }
-    if (const auto own = more.find(command); own != more.end()) return own->second(words);
-    if (const auto known = Commands().find(command); known != Commands().end()) return known->second(*this, words);
-    const bool comesEarlier = command == "file" || PrepareWith(words);
-    throw Found(comesEarlier ? "the game has started already" : "there is no command \"" + command + "\"");
+    if (const auto extra = extraCommands.find(command); extra != extraCommands.end()) return extra->second(words);
+    if (const auto standard = Commands().find(command); standard != Commands().end())
+        return standard->second(*this, words);
+    const bool belongsBeforeStart = command == "file" || ApplySetting(words);
+    throw CommandError(belongsBeforeStart ? "the game has started already" : "there is no command \"" + command + "\"");
 }
 
 /// Returns all commands that can be used while the game runs.
-const std::map<std::string, Player::Command>& Player::Commands() {
-    const auto nothing = [](Player&, const Words&) {};  // these commands take effect before this point
+const std::map<std::string, ScenarioPlayer::Command>& ScenarioPlayer::Commands() {
+    const auto doNothing = [](ScenarioPlayer&, const Words&) {};  // these commands take effect before this point
     static const std::map<std::string, Command> commands{
-        {"start", nothing},
-        {"restart", nothing},
-        {"kill", [](Player& it, const Words&) { static_cast<void>(it.world_.release()); }},
-        {"frames", [](Player& it, const Words& words) { it.Frames(static_cast<int>(Number(words, 1))); }},
-        {"seconds", [](Player& it, const Words& words) { it.Wait(Number(words, 1)); }},
-        {"until", &Player::Until},
-        {"leave", [](Player& it, const Words&) { it.InBackground(true); }},
-        {"return", [](Player& it, const Words&) { it.InBackground(false); }},
-        {"screen", &Player::Resize},
-        {"tap", [](Player& it, const Words& words) { it.Touch(words, &Player::Tap); }},
-        {"press", [](Player& it, const Words& words) { it.Touch(words, &Player::PressAt); }},
-        {"move", [](Player& it, const Words& words) { it.Touch(words, &Player::MoveTo); }},
-        {"release", &Player::ReleaseAt},
-        {"drag", &Player::Drag},
-        {"imitate", &Player::Imitate},
-        {"pinch", &Player::Pinch},
-        {"second", &Player::WithSecondFinger},
-        {"wheel", [](Player&, const Words& words) { Input::TurnWheel(Number(words, 1)); }},
-        {"back", &Player::Back},
-        {"random", &Player::Random},
-        {"fight", &Player::Fight},
-        {"home", [](Player& it, const Words&) { GoHome(it); }},
-        {"alert", &Player::AnswerAlert},
-        {"call", &Player::Call},
-        {"if", &Player::DoIfShown},
-        {"unless", &Player::DoIfShown},
-        {"let", &Player::Let},
-        {"expect", &Player::Expect},
-        {"expect-log", &Player::ExpectLog},
-        {"expect-sound", &Player::ExpectSound},
-        {"expect-alert", &Player::ExpectAlert},
-        {"expect-file", &Player::ExpectFile},
-        {"picture", [](Player& it, const Words& words) { it.TakePicture(At(words, 1), words.size() > 2); }},
-        {"film", &Player::TakeFilm},
-        {"tell", &Player::Tell},
-        {"textures", &Player::Textures},
-        {"tree", &Player::Tree},
+        {"start", doNothing},
+        {"restart", doNothing},
+        {"kill", [](ScenarioPlayer& player, const Words&) { static_cast<void>(player.world_.release()); }},
+        {"frames",
+         [](ScenarioPlayer& player, const Words& words) { player.RunFrames(static_cast<int>(ParseNumber(words, 1))); }},
+        {"seconds", [](ScenarioPlayer& player, const Words& words) { player.Wait(ParseNumber(words, 1)); }},
+        {"until", &ScenarioPlayer::WaitUntil},
+        {"leave", [](ScenarioPlayer& player, const Words&) { player.SetInBackground(true); }},
+        {"return", [](ScenarioPlayer& player, const Words&) { player.SetInBackground(false); }},
+        {"screen", &ScenarioPlayer::ResizeScreen},
+        {"tap", [](ScenarioPlayer& player, const Words& words) { player.TouchPlace(words, &ScenarioPlayer::Tap); }},
+        {"press",
+         [](ScenarioPlayer& player, const Words& words) { player.TouchPlace(words, &ScenarioPlayer::PressAt); }},
+        {"move", [](ScenarioPlayer& player, const Words& words) { player.TouchPlace(words, &ScenarioPlayer::MoveTo); }},
+        {"release", &ScenarioPlayer::ReleaseAtPlace},
+        {"drag", &ScenarioPlayer::Drag},
+        {"imitate", &ScenarioPlayer::ImitateMovement},
+        {"pinch", &ScenarioPlayer::Pinch},
+        {"second", &ScenarioPlayer::UseSecondFinger},
+        {"wheel", [](ScenarioPlayer&, const Words& words) { Input::TurnWheel(ParseNumber(words, 1)); }},
+        {"back", &ScenarioPlayer::PressBack},
+        {"random", &ScenarioPlayer::TouchRandomly},
+        {"fight", &ScenarioPlayer::PlayBattle},
+        {"home", [](ScenarioPlayer& player, const Words&) { GoToMap(player); }},
+        {"alert", &ScenarioPlayer::AnswerAlert},
+        {"call", &ScenarioPlayer::CallOperation},
+        {"if", &ScenarioPlayer::RunIfShown},
+        {"unless", &ScenarioPlayer::RunIfShown},
+        {"let", &ScenarioPlayer::StoreValue},
+        {"expect", &ScenarioPlayer::ExpectValue},
+        {"expect-log", &ScenarioPlayer::ExpectLog},
+        {"expect-sound", &ScenarioPlayer::ExpectSound},
+        {"expect-alert", &ScenarioPlayer::ExpectAlert},
+        {"expect-file", &ScenarioPlayer::ExpectFile},
+        {"picture",
+         [](ScenarioPlayer& player, const Words& words) { player.TakePicture(WordAt(words, 1), words.size() > 2); }},
+        {"film", &ScenarioPlayer::StartFilm},
+        {"tell", &ScenarioPlayer::PrintValue},
+        {"textures", &ScenarioPlayer::PrintTextureSizes},
+        {"tree", &ScenarioPlayer::PrintTree},
     };
     return commands;
 }
 
-void Player::StartGame() {
+void ScenarioPlayer::StartGame() {
     Log::Quiet(true);
-    world_ = std::make_unique<World>(surroundings_);
+    world_ = std::make_unique<World>(environment_);
     for (const auto& [key, value] : preferences_) {
         if (IsNumber(value))
             Preferences::Int(key, std::stoi(value));
@@ -245,394 +257,406 @@ void Player::StartGame() {
             Preferences::Text(key, value);
     }
     if (seed_ != 0) Chance::SetRunSeed(seed_);
-    fingers_.seed(static_cast<unsigned>(seed_));
+    random_.seed(static_cast<unsigned>(seed_));
     if (!language_.empty() &&
-        !Seeing::SetInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
-        throw Found("nobody speaks " + language_);
-    if (!Scene::Load("Scenes/init")) throw Found("there is no scene to start with");
-    Frames(1);
+        !GameQuery::SetMemberInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
+        throw CommandError("nobody speaks " + language_);
+    if (!Scene::Load("Scenes/init")) throw CommandError("there is no scene to start with");
+    RunFrames(1);
 }
 
-void Player::Frames(int count) {
+void ScenarioPlayer::RunFrames(int count) {
     while (count-- > 0) {
-        world_->Frame(FRAME);
+        world_->Frame(FRAME_SECONDS);
         CollectErrors();
-        ++frames_;
-        if (picturesEvery_ > 0 && !picturesPaused_ && frames_ % (picturesEvery_ * FRAMES_A_SECOND) == 0)
-            TakePicture(pictures_ / fmt::format("{:04}.png", frames_ / FRAMES_A_SECOND));
-        for (Film& film : films_) {
-            film.Roll();
-            if (film.IsOver()) Save(film.Strip(), film.file);
+        ++frameCount_;
+        if (secondsBetweenPictures_ > 0 && !arePicturesPaused_ &&
+            frameCount_ % (secondsBetweenPictures_ * FRAMES_PER_SECOND) == 0)
+            TakePicture(pictureFolder_ / fmt::format("{:04}.png", frameCount_ / FRAMES_PER_SECOND));
+        for (Film& film : runningFilms_) {
+            film.TakeDuePicture();
+            if (film.IsComplete()) SavePicture(film.Image(), film.file);
         }
-        std::erase_if(films_, [](const Film& film) { return film.IsOver(); });
+        std::erase_if(runningFilms_, [](const Film& film) { return film.IsComplete(); });
     }
 }
 
-void Player::Wait(float seconds) { Frames(static_cast<int>(std::ceil(seconds / FRAME - 1e-3f))); }
+void ScenarioPlayer::Wait(float seconds) { RunFrames(static_cast<int>(std::ceil(seconds / FRAME_SECONDS - 1e-3f))); }
 
-void Player::TakePictures(std::filesystem::path folder, int every) {
+void ScenarioPlayer::StartTakingPictures(std::filesystem::path folder, int secondsBetween) {
     std::filesystem::create_directories(folder);
-    pictures_ = std::move(folder);
-    picturesEvery_ = every;
+    pictureFolder_ = std::move(folder);
+    secondsBetweenPictures_ = secondsBetween;
 }
 
-void Player::TakePicture(const std::filesystem::path& file, bool isBeside) {
-    const Screenshot left = std::exchange(photo_, Screen::TakeScreenshot());
-    if (isBeside) photo_ = Beside(left, photo_);
-    Save(photo_, file);
+void ScenarioPlayer::TakePicture(const std::filesystem::path& file, bool isBesidePrevious) {
+    const Screenshot previousPicture = std::exchange(lastPicture_, Screen::TakeScreenshot());
+    if (isBesidePrevious) lastPicture_ = JoinSideBySide(previousPicture, lastPicture_);
+    SavePicture(lastPicture_, file);
 }
 
-void Player::Save(const Screenshot& photo, const std::filesystem::path& file) {
-    const std::string picture = file.extension() == ".jpg" ? photo.ToJpeg(JPG_QUALITY) : photo.ToPng();
-    if (picture.empty() || !(std::ofstream(file, std::ios::binary) << picture))
+void ScenarioPlayer::SavePicture(const Screenshot& screenshot, const std::filesystem::path& file) {
+    const std::string encodedPicture = file.extension() == ".jpg" ? screenshot.ToJpeg(JPG_QUALITY) : screenshot.ToPng();
+    if (encodedPicture.empty() || !(std::ofstream(file, std::ios::binary) << encodedPicture))
         Fail("a picture in " + file.string(), "none could be written");
 }
 
 /// `film FILE SECONDS TIMES PLACE WIDTH HEIGHT`
-void Player::TakeFilm(const Words& words) {
-    const std::size_t size = words.size() == 8 ? 6 : 5;  // the index of WIDTH: PLACE is two words (X Y) or one (OBJECT)
-    for (const std::size_t number : std::initializer_list<std::size_t>{2, 3, size, size + 1})
-        if (Number(words, number) <= 0) throw Found("nothing to film with " + words[number]);
-    const float framesApart = std::max(1.0f, FRAMES_A_SECOND / Number(words, 3));
-    Film film(static_cast<int>(std::lround(Number(words, 2) * FRAMES_A_SECOND / framesApart)), framesApart,
-              static_cast<int>(Number(words, size)), static_cast<int>(Number(words, size + 1)));
+void ScenarioPlayer::StartFilm(const Words& words) {
+    const std::size_t widthIndex =
+        words.size() == 8 ? 6 : 5;  // the index of WIDTH: PLACE is two words (X Y) or one (OBJECT)
+    for (const std::size_t index : std::initializer_list<std::size_t>{2, 3, widthIndex, widthIndex + 1})
+        if (ParseNumber(words, index) <= 0) throw CommandError("nothing to film with " + words[index]);
+    const float framesBetweenPictures = std::max(1.0f, FRAMES_PER_SECOND / ParseNumber(words, 3));
+    Film film(static_cast<int>(std::lround(ParseNumber(words, 2) * FRAMES_PER_SECOND / framesBetweenPictures)),
+              framesBetweenPictures, static_cast<int>(ParseNumber(words, widthIndex)),
+              static_cast<int>(ParseNumber(words, widthIndex + 1)));
     film.file = words[1];
-    if (film.file.extension() == ".jpg" && film.Strip().height > HIGHEST_JPG)
-        throw Found("more pictures than a JPG can hold");
-    if (size == 6)
-        film.middle = {Number(words, 4), Number(words, 5)};
-    else if (film.who = words[4]; !Seeing::Object(film.who))
-        throw Found("nothing of that name");
-    films_.push_back(std::move(film));
+    if (film.file.extension() == ".jpg" && film.Image().height > MAX_JPG_HEIGHT)
+        throw CommandError("more pictures than a JPG can hold");
+    if (widthIndex == 6)
+        film.center = {ParseNumber(words, 4), ParseNumber(words, 5)};
+    else if (film.followedObject = words[4]; !GameQuery::FindObject(film.followedObject))
+        throw CommandError("nothing of that name");
+    runningFilms_.push_back(std::move(film));
 }
 
 /// `until "Coins Label" text 5 within 3`
-void Player::Until(const Words& words) {
-    const float seconds = Number(words, 5);
+void ScenarioPlayer::WaitUntil(const Words& words) {
+    const float seconds = ParseNumber(words, 5);
     std::string found;
-    for (float waited = 0; waited <= seconds; waited += FRAME) {
-        found = Seeing::Value(At(words, 1), At(words, 2)).value_or("nothing");
-        if (Same(At(words, 3), found)) return;
-        Frames(1);
+    for (float waitedSeconds = 0; waitedSeconds <= seconds; waitedSeconds += FRAME_SECONDS) {
+        found = GameQuery::MemberValue(WordAt(words, 1), WordAt(words, 2)).value_or("nothing");
+        if (ValuesMatch(WordAt(words, 3), found)) return;
+        RunFrames(1);
     }
-    Fail(At(words, 3), found);
+    Fail(WordAt(words, 3), found);
 }
 
 /// `if OBJECT COMMAND...` and `unless OBJECT COMMAND...`
-void Player::DoIfShown(const Words& words) {
-    const Object* object = Seeing::Object(At(words, 1));
-    At(words, 2);  // throws if the command is missing
+void ScenarioPlayer::RunIfShown(const Words& words) {
+    const Object* object = GameQuery::FindObject(WordAt(words, 1));
+    WordAt(words, 2);  // throws if the command is missing
     const bool isShown = object && object->ActiveWithParents();
-    if (isShown == (words[0] == "if")) Do({words.begin() + 2, words.end()});
+    if (isShown == (words[0] == "if")) RunCommand({words.begin() + 2, words.end()});
 }
 
 /// `let next UiLevelCard newLevelCards.0.levelName`
-void Player::Let(const Words& words) {
-    const auto value = Seeing::Value(At(words, 2), At(words, 3));
+void ScenarioPlayer::StoreValue(const Words& words) {
+    const auto value = GameQuery::MemberValue(WordAt(words, 2), WordAt(words, 3));
     if (!value) return Fail(words[2] + " to have a " + words[3], "nothing of that name");
-    told_[words[1]] = *value;
+    storedValues_[words[1]] = *value;
 }
 
-void Player::Call(const Words& words) {
-    Object* object = Seeing::Object(At(words, 1));
+void ScenarioPlayer::CallOperation(const Words& words) {
+    Object* object = GameQuery::FindObject(WordAt(words, 1));
     if (!object || !object->ActiveWithParents())
         return Fail("\"" + words[1] + "\" to hear", object ? "it is hidden" : "nothing of that name");
-    if (!Seeing::Has(*object, At(words, 2))) return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
+    if (!GameQuery::HasOperation(*object, WordAt(words, 2)))
+        return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
     object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
-    Frames(1);
+    RunFrames(1);
 }
 
-void Player::InBackground(bool isAway) {
-    Device::InBackground(isAway);
-    Frames(1);
+void ScenarioPlayer::SetInBackground(bool isInBackground) {
+    Device::InBackground(isInBackground);
+    RunFrames(1);
 }
 
 /// Resizes the game's window while the game runs.
-void Player::Resize(const Words& words) {
-    Screen::Resize(static_cast<int>(Number(words, 1)), static_cast<int>(Number(words, 2)));
-    Frames(1);
+void ScenarioPlayer::ResizeScreen(const Words& words) {
+    Screen::Resize(static_cast<int>(ParseNumber(words, 1)), static_cast<int>(ParseNumber(words, 2)));
+    RunFrames(1);
 }
 
-void Player::AnswerAlert(const Words& words) {
-    if (!Alert::Press(At(words, 1)))
+void ScenarioPlayer::AnswerAlert(const Words& words) {
+    if (!Alert::Press(WordAt(words, 1)))
         Fail("an alert with \"" + words[1] + "\"", Alert::IsOpen() ? "another one" : "none");
-    Frames(1);
+    RunFrames(1);
 }
 
 // ---- expectations
 
-void Player::Expect(const Words& words) {
-    const std::string& what = At(words, 2);
-    if (words.size() == 3 && (what == "gone" || what == "hidden" || what == "shown")) {
-        const Object* object = Seeing::Object(At(words, 1));
+void ScenarioPlayer::ExpectValue(const Words& words) {
+    const std::string& memberOrState = WordAt(words, 2);
+    if (words.size() == 3 && (memberOrState == "gone" || memberOrState == "hidden" || memberOrState == "shown")) {
+        const Object* object = GameQuery::FindObject(WordAt(words, 1));
         const std::string found = !object ? "gone" : object->ActiveWithParents() ? "shown" : "hidden";
-        if (found != what) Fail(what, found);
+        if (found != memberOrState) Fail(memberOrState, found);
         return;
     }
-    const auto found = Seeing::Value(At(words, 1), what);
-    if (!found) return Fail(words[1] + " to have a " + what, "nothing of that name");
-    if (!Same(At(words, 3), *found)) Fail(words[3], *found);
+    const auto found = GameQuery::MemberValue(WordAt(words, 1), memberOrState);
+    if (!found) return Fail(words[1] + " to have a " + memberOrState, "nothing of that name");
+    if (!ValuesMatch(WordAt(words, 3), *found)) Fail(words[3], *found);
 }
 
 // Each of these commands checks only what is new since its last call.
-void Player::ExpectLog(const Words& words) {
-    if (!Log::Has(At(words, 1), std::exchange(logSeen_, Log::LinesWritten())))
+void ScenarioPlayer::ExpectLog(const Words& words) {
+    if (!Log::Has(WordAt(words, 1), std::exchange(checkedLogLines_, Log::LinesWritten())))
         Fail("the log to tell \"" + words[1] + "\"", "it does not");
 }
-void Player::ExpectSound(const Words& words) {
-    if (!Sound::HasStarted(At(words, 1), std::exchange(soundSeen_, Sound::StartedCount())))
+void ScenarioPlayer::ExpectSound(const Words& words) {
+    if (!Sound::HasStarted(WordAt(words, 1), std::exchange(checkedSounds_, Sound::StartedCount())))
         Fail("to hear " + words[1], "not played");
 }
-void Player::ExpectAlert(const Words& words) {
-    if (!Alert::WasShown(At(words, 1), std::exchange(alertSeen_, Alert::ShownCount())))
+void ScenarioPlayer::ExpectAlert(const Words& words) {
+    if (!Alert::WasShown(WordAt(words, 1), std::exchange(checkedAlerts_, Alert::ShownCount())))
         Fail("an alert that says \"" + words[1] + "\"", "none");
 }
 
-void Player::ExpectFile(const Words& words) {
-    const auto text = Files::Read(At(words, 1));
-    if (!text || text->find(At(words, 2)) == std::string::npos)
+void ScenarioPlayer::ExpectFile(const Words& words) {
+    const auto text = Files::Read(WordAt(words, 1));
+    if (!text || text->find(WordAt(words, 2)) == std::string::npos)
         Fail("\"" + words[2] + "\" in " + words[1], text ? *text : "no such file");
 }
 
 // ---- touches
 
-void Player::Touch(const Words& words, void (Player::*act)(vec2 place)) {
-    vec2 place(0);
+void ScenarioPlayer::TouchPlace(const Words& words, void (ScenarioPlayer::*gesture)(vec2 place)) {
+    vec2 position(0);
     if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2]))
-        place = {Number(words, 1), Number(words, 2)};
-    else if (!FindSpot(At(words, 1), place, act != &Player::MoveTo))
+        position = {ParseNumber(words, 1), ParseNumber(words, 2)};
+    else if (!FindTouchPosition(WordAt(words, 1), position, gesture != &ScenarioPlayer::MoveTo))
         return;
-    (this->*act)(place);
+    (this->*gesture)(position);
 }
 
-bool Player::FindSpot(const std::string& name, vec2& spot, bool comesDown) {
-    const std::string hindrance = Look(name, spot, comesDown);
-    if (!hindrance.empty()) Fail("to touch \"" + name + "\"", hindrance);
-    return hindrance.empty();
+bool ScenarioPlayer::FindTouchPosition(const std::string& objectName, vec2& position, bool isPress) {
+    const std::string reason = TryFindTouchPosition(objectName, position, isPress);
+    if (!reason.empty()) Fail("to touch \"" + objectName + "\"", reason);
+    return reason.empty();
 }
 
-std::string Player::Look(const std::string& name, vec2& spot, bool comesDown) {
-    std::string hindrance = "nothing of that name";
-    const bool isAny = name.starts_with(ANY);
-    for (const Object* object : isAny ? Seeing::All(name.substr(ANY.size())) : std::vector{Seeing::Object(name)}) {
+std::string ScenarioPlayer::TryFindTouchPosition(const std::string& objectName, vec2& position, bool isPress) {
+    std::string reason = "nothing of that name";
+    const bool isAnyOfSeveral = objectName.starts_with(ANY_PREFIX);
+    for (const Object* object : isAnyOfSeveral ? GameQuery::FindAll(objectName.substr(ANY_PREFIX.size()))
+                                               : std::vector{GameQuery::FindObject(objectName)}) {
         if (!object) break;
-        std::string first;
-        for (const vec2 place : Seeing::Places(*object)) {
-            hindrance = Hindrance(*object, spot = place, comesDown);
-            if (hindrance.empty()) return hindrance;
-            if (first.empty()) first = hindrance;
+        std::string firstReason;
+        for (const vec2 candidate : GameQuery::TouchPositions(*object)) {
+            reason = WhyUntouchable(*object, position = candidate, isPress);
+            if (reason.empty()) return reason;
+            if (firstReason.empty()) firstReason = reason;
         }
-        hindrance = first;
+        reason = firstReason;
     }
-    return hindrance;
+    return reason;
 }
 
-std::string Player::Hindrance(const Object& object, vec2 spot, bool comesDown) {
+std::string ScenarioPlayer::WhyUntouchable(const Object& object, vec2 position, bool isPress) {
     if (!object.ActiveWithParents()) return "it is hidden";
     const vec2 screen(Screen::Width(), Screen::Height());
-    if (spot.x < 0 || spot.y < 0 || spot.x > screen.x || spot.y > screen.y) return "it lies beyond the screen";
-    const Object* front = Seeing::Front(spot);
-    const bool isIt = front && (front == &object || front->IsBelow(&object) || object.IsBelow(front));
-    if (isIt || (!comesDown && !(front && Seeing::Covers(*front, object)))) return "";
-    return front ? "\"" + front->Path() + "\" in its place" : "nothing to touch there";
+    if (position.x < 0 || position.y < 0 || position.x > screen.x || position.y > screen.y)
+        return "it lies beyond the screen";
+    const Object* frontObject = GameQuery::ObjectAt(position);
+    const bool isReachable =
+        frontObject && (frontObject == &object || frontObject->IsBelow(&object) || object.IsBelow(frontObject));
+    if (isReachable || (!isPress && !(frontObject && GameQuery::IsInFrontOf(*frontObject, object)))) return "";
+    return frontObject ? "\"" + frontObject->Path() + "\" in its place" : "nothing to touch there";
 }
 
 /// `second COMMAND...`
-void Player::WithSecondFinger(const Words& words) {
-    At(words, 1);
-    finger_ = 1;
-    Do({words.begin() + 1, words.end()});
-    finger_ = 0;
+void ScenarioPlayer::UseSecondFinger(const Words& words) {
+    WordAt(words, 1);
+    currentFinger_ = 1;
+    RunCommand({words.begin() + 1, words.end()});
+    currentFinger_ = 0;
 }
 
-void Player::PressAt(vec2 place) {
-    Input::Press(place, finger_);
-    Frames(1);
+void ScenarioPlayer::PressAt(vec2 position) {
+    Input::Press(position, currentFinger_);
+    RunFrames(1);
 }
-void Player::MoveTo(vec2 place) {
-    Input::Move(place, finger_);
-    Frames(1);
+void ScenarioPlayer::MoveTo(vec2 position) {
+    Input::Move(position, currentFinger_);
+    RunFrames(1);
 }
-void Player::DragTo(vec2 from, vec2 to, int frames) {
+void ScenarioPlayer::DragTo(vec2 from, vec2 to, int frameCount) {
     PressAt(from);
-    for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+    for (int i = 1; i <= frameCount; ++i)
+        MoveTo(from + (to - from) * (static_cast<float>(i) / static_cast<float>(frameCount)));
 }
-void Player::Release() {
-    Input::Release(finger_);
-    Frames(1);
+void ScenarioPlayer::Release() {
+    Input::Release(currentFinger_);
+    RunFrames(1);
 }
-void Player::ReleaseAt(const Words& words) {
-    if (words.size() > 1) Touch(words, &Player::MoveTo);
+void ScenarioPlayer::ReleaseAtPlace(const Words& words) {
+    if (words.size() > 1) TouchPlace(words, &ScenarioPlayer::MoveTo);
     Release();
 }
-void Player::Back(const Words&) {
+void ScenarioPlayer::PressBack(const Words&) {
     Input::PressBack();
-    Frames(2);
+    RunFrames(2);
 }
-void Player::Tap(vec2 place) {
-    PressAt(place);
-    Frames(static_cast<int>(TAP_SECONDS / FRAME));
+void ScenarioPlayer::Tap(vec2 position) {
+    PressAt(position);
+    RunFrames(static_cast<int>(TAP_SECONDS / FRAME_SECONDS));
     Release();
 }
 
-bool Player::Tap(const std::string& object) {
-    vec2 spot(0);
-    if (!Look(object, spot, true).empty()) return false;
-    Tap(spot);
+bool ScenarioPlayer::Tap(const std::string& objectName) {
+    vec2 position(0);
+    if (!TryFindTouchPosition(objectName, position, true).empty()) return false;
+    Tap(position);
     return true;
 }
 
 /// `drag FROM TO SECONDS`, where each place is an object or two numbers.
-void Player::Drag(const Words& words) {
-    std::size_t next = 1;
-    const auto place = [&](vec2& spot, bool comesDown) {
-        if (IsNumber(At(words, next)) && words.size() > next + 1 && IsNumber(words[next + 1])) {
-            spot = {Number(words, next), Number(words, next + 1)};
-            next += 2;
+void ScenarioPlayer::Drag(const Words& words) {
+    std::size_t wordIndex = 1;
+    const auto readPlace = [&](vec2& position, bool isPress) {
+        if (IsNumber(WordAt(words, wordIndex)) && words.size() > wordIndex + 1 && IsNumber(words[wordIndex + 1])) {
+            position = {ParseNumber(words, wordIndex), ParseNumber(words, wordIndex + 1)};
+            wordIndex += 2;
             return true;
         }
-        return FindSpot(words[next++], spot, comesDown);
+        return FindTouchPosition(words[wordIndex++], position, isPress);
     };
     vec2 from, to;
-    if (!place(from, true) || !place(to, false)) return;
-    DragTo(from, to, std::max(1, static_cast<int>(Number(words, next) / FRAME)));
+    if (!readPlace(from, true) || !readPlace(to, false)) return;
+    DragTo(from, to, std::max(1, static_cast<int>(ParseNumber(words, wordIndex) / FRAME_SECONDS)));
     Release();
 }
 
 /// `imitate "Dot" while "Hand" spriteName pressed`: records how "Dot" moves while "Hand" shows that sprite, then drags
 /// the finger along the same way.
-void Player::Imitate(const Words& words) {
+void ScenarioPlayer::ImitateMovement(const Words& words) {
     const auto isShown = [](const Object* object) { return object && object->ActiveWithParents(); };
-    const auto shows = [&] {
-        return isShown(Seeing::Object(At(words, 1))) && isShown(Seeing::Object(At(words, 3))) &&
-               Seeing::Value(words[3], At(words, 4)) == At(words, 5);
+    const auto isExampleRunning = [&] {
+        return isShown(GameQuery::FindObject(WordAt(words, 1))) && isShown(GameQuery::FindObject(WordAt(words, 3))) &&
+               GameQuery::MemberValue(words[3], WordAt(words, 4)) == WordAt(words, 5);
     };
-    std::vector<vec2> way;
-    bool sawItBegin = false;
-    for (float waited = 0; waited < LONGEST_EXAMPLE && (way.empty() || shows()); waited += FRAME) {
-        if (!shows())
-            sawItBegin = true;
-        else if (sawItBegin)
-            way.push_back(Seeing::Middle(*Seeing::Object(words[1])));
-        Frames(1);
+    std::vector<vec2> recordedPath;
+    bool hasSeenStart = false;
+    for (float waitedSeconds = 0; waitedSeconds < MAX_EXAMPLE_SECONDS && (recordedPath.empty() || isExampleRunning());
+         waitedSeconds += FRAME_SECONDS) {
+        if (!isExampleRunning())
+            hasSeenStart = true;
+        else if (hasSeenStart)
+            recordedPath.push_back(GameQuery::ScreenCenter(*GameQuery::FindObject(words[1])));
+        RunFrames(1);
     }
-    if (way.empty()) return Fail("\"" + words[1] + "\" to show something", "it does not");
-    PressAt(way.front());
-    for (const vec2 spot : way) MoveTo(spot);
+    if (recordedPath.empty()) return Fail("\"" + words[1] + "\" to show something", "it does not");
+    PressAt(recordedPath.front());
+    for (const vec2 position : recordedPath) MoveTo(position);
     Release();
 }
 
 /// `pinch X Y GAP GAP`
-void Player::Pinch(const Words& words) {
-    constexpr int STEPS = 15;
-    const vec2 middle(Number(words, 1), Number(words, 2));
-    const float from = Number(words, 3), to = Number(words, 4);
-    for (int i = 0; i <= STEPS; ++i) {
-        Input::PinchTo(middle, from + (to - from) * static_cast<float>(i) / STEPS);
-        Frames(1);
+void ScenarioPlayer::Pinch(const Words& words) {
+    constexpr int PINCH_STEPS = 15;
+    const vec2 center(ParseNumber(words, 1), ParseNumber(words, 2));
+    const float startGap = ParseNumber(words, 3), endGap = ParseNumber(words, 4);
+    for (int i = 0; i <= PINCH_STEPS; ++i) {
+        Input::PinchTo(center, startGap + (endGap - startGap) * static_cast<float>(i) / PINCH_STEPS);
+        RunFrames(1);
     }
     Input::EndPinch();
-    Frames(1);
+    RunFrames(1);
 }
 
-void Player::Random(const Words& words) {
-    const int touches = static_cast<int>(Number(words, 1));
-    const auto any = [this](int below) { return static_cast<float>(fingers_() % static_cast<unsigned>(below)); };
+void ScenarioPlayer::TouchRandomly(const Words& words) {
+    const int touches = static_cast<int>(ParseNumber(words, 1));
+    const auto randomBelow = [this](int below) { return static_cast<float>(random_() % static_cast<unsigned>(below)); };
     for (int i = 0; i < touches; ++i) {
-        const vec2 place{any(Screen::Width()), any(Screen::Height())};
+        const vec2 position{randomBelow(Screen::Width()), randomBelow(Screen::Height())};
         // The back key is rare. Otherwise most touches would land on the title screen.
-        const int what = static_cast<int>(any(100));
-        if (Alert::IsOpen() && what < 50) {
+        const int action = static_cast<int>(randomBelow(100));
+        if (Alert::IsOpen() && action < 50) {
             const auto buttons = Alert::Unanswered().front().buttons;
-            Alert::Press(buttons[static_cast<std::size_t>(any(static_cast<int>(buttons.size())))]);
-        } else if (what == 0) {
+            Alert::Press(buttons[static_cast<std::size_t>(randomBelow(static_cast<int>(buttons.size())))]);
+        } else if (action == 0) {
             Input::PressBack();
-        } else if (what == 1) {
+        } else if (action == 1) {
             Device::InBackground(true);
-            Frames(1);
+            RunFrames(1);
             Device::InBackground(false);
-        } else if (what < 15) {
-            PressAt(place);
-            for (int step = 0; step < 10; ++step) MoveTo(vec2(any(Screen::Width()), any(Screen::Height())));
+        } else if (action < 15) {
+            PressAt(position);
+            for (int step = 0; step < 10; ++step)
+                MoveTo(vec2(randomBelow(Screen::Width()), randomBelow(Screen::Height())));
             Input::Release();
         } else {
-            Tap(place);
+            Tap(position);
         }
-        Frames(static_cast<int>(any(20)));
+        RunFrames(static_cast<int>(randomBelow(20)));
     }
     // An open alert would block all following touches.
     while (Alert::IsOpen()) {
         Alert::Press(Alert::Unanswered().front().buttons.back());
-        Frames(1);
+        RunFrames(1);
     }
 }
 
 /// `fight WHO [SECONDS]`
-void Player::Fight(const Words& words) {
-    const float seconds = words.size() > 2 ? Number(words, 2) : Commander::LONGEST_BATTLE;
-    const Commander::Outcome battle = Commander(*this, Commander::Named(At(words, 1)), 1).Play(seconds);
-    if (!battle.isOver && words.size() == 2) throw Found("the battle never ends: " + battle.notes.back());
+void ScenarioPlayer::PlayBattle(const Words& words) {
+    const float maxSeconds = words.size() > 2 ? ParseNumber(words, 2) : BattleBot::MAX_BATTLE_SECONDS;
+    const BattleBot::Outcome outcome =
+        BattleBot(*this, BattleBot::ParsePlayerType(WordAt(words, 1)), 1).Play(maxSeconds);
+    if (!outcome.isOver && words.size() == 2) throw CommandError("the battle never ends: " + outcome.notes.back());
 }
 
 // ---- output
 
-void Player::Tell(const Words& words) {
-    const auto value = Seeing::Value(At(words, 1), At(words, 2));
+void ScenarioPlayer::PrintValue(const Words& words) {
+    const auto value = GameQuery::MemberValue(WordAt(words, 1), WordAt(words, 2));
     std::printf("%s %s: %s\n", words[1].c_str(), words[2].c_str(), value ? value->c_str() : "nothing of that name");
 }
 
 /// Prints the memory that each texture takes, the largest last.
-void Player::Textures(const Words&) {
+void ScenarioPlayer::PrintTextureSizes(const Words&) {
     std::vector<Texture*> textures = Texture::All();
     std::ranges::sort(textures, {}, &Texture::SizeInBytes);
-    std::size_t all = 0;
+    std::size_t totalBytes = 0;
     for (const Texture* texture : textures) {
         std::printf("%6.1f MB %s\n", static_cast<double>(texture->SizeInBytes()) / MEGABYTE, texture->Name().c_str());
-        all += texture->SizeInBytes();
+        totalBytes += texture->SizeInBytes();
     }
-    std::printf("%6.1f MB in all\n", static_cast<double>(all) / MEGABYTE);
+    std::printf("%6.1f MB in all\n", static_cast<double>(totalBytes) / MEGABYTE);
 }
 
-void Player::Tree(const Words& words) {
+void ScenarioPlayer::PrintTree(const Words& words) {
     if (words.size() == 1) {
-        for (const Object* root : Scene::Roots()) ShowTree(*root, 0);
-    } else if (const Object* object = Seeing::Object(words[1])) {
-        ShowTree(*object, 0);
+        for (const Object* root : Scene::Roots()) PrintObjectTree(*root, 0);
+    } else if (const Object* object = GameQuery::FindObject(words[1])) {
+        PrintObjectTree(*object, 0);
     } else {
         Fail("\"" + words[1] + "\"", "nothing of that name");
     }
 }
 
-void Player::ShowTree(const Object& object, int depth) const {
+void ScenarioPlayer::PrintObjectTree(const Object& object, int depth) const {
     std::printf("%*s%s%s", depth * 2, "", object.name.c_str(), object.Active() ? "" : " (off)");
     for (const Behaviour* behaviour : object.Behaviours())
         std::printf(" [%s%s]", behaviour->Table() ? behaviour->Table()->name.c_str() : "?",
                     behaviour->Enabled() ? "" : " off");
     std::printf("\n");
-    for (const Object* child : object.Children()) ShowTree(*child, depth + 1);
+    for (const Object* child : object.Children()) PrintObjectTree(*child, depth + 1);
 }
 
-void Player::CollectErrors() {
-    const std::size_t fresh = std::min(Log::LinesWritten() - logged_, Log::Lines().size());
-    logged_ = Log::LinesWritten();
-    for (auto line = Log::Lines().end() - static_cast<std::ptrdiff_t>(fresh); line != Log::Lines().end(); ++line)
-        if (line->level == Log::Level::Error) ++errors_.try_emplace(line->text, Error{line_, 0}).first->second.times;
+void ScenarioPlayer::CollectErrors() {
+    const std::size_t newLineCount = std::min(Log::LinesWritten() - collectedLogLines_, Log::Lines().size());
+    collectedLogLines_ = Log::LinesWritten();
+    for (auto line = Log::Lines().end() - static_cast<std::ptrdiff_t>(newLineCount); line != Log::Lines().end(); ++line)
+        if (line->level == Log::Level::Error)
+            ++errors_.try_emplace(line->text, Error{currentLine_, 0}).first->second.count;
 }
 
-void Player::ReportErrors() {
+void ScenarioPlayer::ReportErrors() {
     for (const auto& [text, error] : errors_) {
-        const bool isNamed = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
+        const bool isExpected = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
             return line.words.front() == "expect-log" && line.words.size() > 1 && text.find(line.words[1]) != text.npos;
         });
-        if (isNamed) continue;
-        line_ = error.line;
-        Fail("no errors", text + " (" + std::to_string(error.times) + " times)");
+        if (isExpected) continue;
+        currentLine_ = error.firstLine;
+        Fail("no errors", text + " (" + std::to_string(error.count) + " times)");
     }
 }
 
-void Player::Fail(const std::string& expected, const std::string& found) {
-    lineFailed_ = true;
-    std::printf("%s: ", line_->Where().c_str());
+void ScenarioPlayer::Fail(const std::string& expected, const std::string& found) {
+    hasLineFailed_ = true;
+    std::printf("%s: ", currentLine_->Location().c_str());
     if (!expected.empty()) std::printf("expected %s, ", expected.c_str());
     std::printf("found %s\n", found.c_str());
 }

@@ -10,72 +10,74 @@ using Words = std::vector<std::string>;
 
 /// Replaces $1, $2 and so on in a word, such as "Cards/$1". Names such as $next stay, because their value is only known
 /// while the game runs.
-void Fill(std::string& word, const Words& given) {
-    for (std::size_t at = word.find('$'); at != word.npos; at = word.find('$', at)) {
-        if (at + 1 < word.size() && std::isalpha(word[at + 1])) {
-            ++at;
+void InsertArguments(std::string& word, const Words& arguments) {
+    for (std::size_t position = word.find('$'); position != word.npos; position = word.find('$', position)) {
+        if (position + 1 < word.size() && std::isalpha(word[position + 1])) {
+            ++position;
             continue;
         }
-        const std::size_t index = at + 1 < word.size() && std::isdigit(word[at + 1]) ? word[at + 1] - '0' : 0;
-        if (index == 0 || index >= given.size()) throw std::runtime_error("nothing is given for " + word.substr(at, 2));
-        word.replace(at, 2, given[index]);
-        at += given[index].size();
+        const std::size_t index =
+            position + 1 < word.size() && std::isdigit(word[position + 1]) ? word[position + 1] - '0' : 0;
+        if (index == 0 || index >= arguments.size())
+            throw std::runtime_error("nothing is given for " + word.substr(position, 2));
+        word.replace(position, 2, arguments[index]);
+        position += arguments[index].size();
     }
 }
 
-/// Adds the lines of a file. `given` are the words after `play`: the file itself, and the values of $1, $2 and so on.
-/// `playing` are the files that include this one, to detect a file that includes itself.
-void Read(const std::filesystem::path& file, const Words& given, std::vector<std::filesystem::path> playing,
-          std::deque<Script::Line>& lines) {
-    if (std::find(playing.begin(), playing.end(), file) != playing.end())
+/// Adds the lines of a file. `arguments` are the words after `play`: the file itself, and the values of $1, $2 and so
+/// on. `includingFiles` are the files that include this one, to detect a file that includes itself.
+void AddLines(const std::filesystem::path& file, const Words& arguments,
+              std::vector<std::filesystem::path> includingFiles, std::deque<Script::Line>& lines) {
+    if (std::find(includingFiles.begin(), includingFiles.end(), file) != includingFiles.end())
         throw std::runtime_error(file.string() + " would play itself");
-    playing.push_back(file);
+    includingFiles.push_back(file);
     std::ifstream in(file);
     if (!in) throw std::runtime_error("there is no file " + file.string());
     std::string text;
     for (int number = 1; std::getline(in, text); ++number) {
-        Script::Line line{file, number, Script::Split(text)};
+        Script::Line line{file, number, Script::SplitWords(text)};
         if (line.words.empty()) continue;
         try {
-            for (std::string& word : line.words) Fill(word, given);
+            for (std::string& word : line.words) InsertArguments(word, arguments);
             if (line.words.front() != "play") {
                 lines.push_back(std::move(line));
                 continue;
             }
             if (line.words.size() == 1) throw std::runtime_error("there is no file to play");
-            const auto next = (file.parent_path() / line.words[1]).lexically_normal();
-            Read(next, {line.words.begin() + 1, line.words.end()}, playing, lines);
-        } catch (const std::exception& reason) {
-            throw std::runtime_error(line.Where() + ": " + reason.what());
+            const auto includedFile = (file.parent_path() / line.words[1]).lexically_normal();
+            AddLines(includedFile, {line.words.begin() + 1, line.words.end()}, includingFiles, lines);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(line.Location() + ": " + error.what());
         }
     }
 }
 }  // namespace
 
-Words Script::Split(const std::string& text) {
+Words Script::SplitWords(const std::string& text) {
     Words words;
-    bool quoted = false, inWord = false;
+    bool isQuoted = false, isInWord = false;
     for (const char c : text) {
-        const bool isBlank = c == ' ' || c == '\t' || c == '\r';
-        if (isBlank && !quoted) {
-            inWord = false;
+        const bool isSpace = c == ' ' || c == '\t' || c == '\r';
+        if (isSpace && !isQuoted) {
+            isInWord = false;
             continue;
         }
-        if (!inWord && c == '#') break;
-        if (!inWord) words.emplace_back();
-        inWord = true;
+        if (!isInWord && c == '#') break;
+        if (!isInWord) words.emplace_back();
+        isInWord = true;
         if (c == '"')
-            quoted = !quoted;
+            isQuoted = !isQuoted;
         else
             words.back() += c;
     }
     return words;
 }
 
-Script Script::Read(const std::filesystem::path& file, const Words& given) {
+Script Script::Read(const std::filesystem::path& file, const Words& arguments) {
     Script script;
-    Words words{file.string()};
-    words.insert(words.end(), given.begin(), given.end());
-    ::Read(file.lexically_normal(), words, {}, script.lines);
+    Words playWords{file.string()};
+    playWords.insert(playWords.end(), arguments.begin(), arguments.end());
+    ::AddLines(file.lexically_normal(), playWords, {}, script.lines);
     return script;
 }

@@ -13,11 +13,11 @@ struct Script {
         int number = 0;
         std::vector<std::string> words;
 
-        std::string Where() const { return file.string() + ":" + std::to_string(number); }
+        std::string Location() const { return file.string() + ":" + std::to_string(number); }
     };
     std::deque<Line> lines;  // a deque, because lines may be added while others are played
 
-    static std::vector<std::string> Split(const std::string& line);
-    /// Reads a file. The texts in `given` replace $1, $2 and so on.
-    static Script Read(const std::filesystem::path& file, const std::vector<std::string>& given = {});
+    static std::vector<std::string> SplitWords(const std::string& text);
+    /// Reads a file. The texts in `arguments` replace $1, $2 and so on.
+    static Script Read(const std::filesystem::path& file, const std::vector<std::string>& arguments = {});
 };

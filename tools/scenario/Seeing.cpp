@@ -18,17 +18,17 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float HAND = 14;  // pixels between two places to touch on a figure
+constexpr float TOUCH_SPACING = 14;  // pixels between two places to touch on a figure
 
-/// Searches the objects and their children for a name or path. Skips hidden objects unless `hidden` is set.
-::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool hidden) {
-    const std::string first = path.substr(0, path.find('/'));
+/// Searches the objects and their children for a name or path. Skips hidden objects unless `includeHidden` is set.
+::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool includeHidden) {
+    const std::string firstName = path.substr(0, path.find('/'));
     for (::Object* object : objects) {
-        if (!hidden && !object->ActiveWithParents()) continue;
+        if (!includeHidden && !object->ActiveWithParents()) continue;
         if (object->name == path) return object;
-        if (object->name == first && first.size() < path.size())
-            if (::Object* found = object->Child(path.substr(first.size() + 1))) return found;
-        if (::Object* found = FindBelow(object->Children(), path, hidden)) return found;
+        if (object->name == firstName && firstName.size() < path.size())
+            if (::Object* found = object->Child(path.substr(firstName.size() + 1))) return found;
+        if (::Object* found = FindBelow(object->Children(), path, includeHidden)) return found;
     }
     return nullptr;
 }
@@ -45,7 +45,7 @@ void CollectBelow(const std::vector<::Object*>& objects, const std::string& name
     }
 }
 
-std::optional<std::string> OwnValue(const ::Object& object, const std::string& member) {
+std::optional<std::string> ObjectMemberValue(const ::Object& object, const std::string& member) {
     if (member == "active") return ToText(object.Active());
     if (member == "position") return ToText(object.Position());
     if (member == "localPosition") return ToText(object.LocalPosition());
@@ -63,7 +63,7 @@ const Camera* CameraFor(const ::Object& object) {
 }
 }  // namespace
 
-::Object* Seeing::Object(const std::string& name) {
+::Object* GameQuery::FindObject(const std::string& name) {
     if (::Object* found = FindBelow(Scene::Roots(), name, false)) return found;
     if (const ClassTable* table = ClassTable::Named(name))
         for (Behaviour* behaviour : Scene::Behaviours())
@@ -71,14 +71,14 @@ const Camera* CameraFor(const ::Object& object) {
     return FindBelow(Scene::Roots(), name, true);
 }
 
-std::vector<::Object*> Seeing::All(const std::string& name) {
+std::vector<::Object*> GameQuery::FindAll(const std::string& name) {
     std::vector<::Object*> found;
     CollectBelow(Scene::Roots(), name, ClassTable::Named(name), found);
     return found;
 }
 
-std::optional<std::string> Seeing::Value(const std::string& name, const std::string& member) {
-    const ::Object* object = Object(name);
+std::optional<std::string> GameQuery::MemberValue(const std::string& name, const std::string& member) {
+    const ::Object* object = FindObject(name);
     if (!object) return std::nullopt;
     const std::size_t dot = member.find('.');
     for (const Behaviour* behaviour : object->Behaviours())
@@ -87,59 +87,62 @@ std::optional<std::string> Seeing::Value(const std::string& name, const std::str
     for (const Behaviour* behaviour : object->Behaviours())
         if (behaviour->Table())
             if (auto value = ClassTable::MemberAsText(*behaviour, member)) return value;
-    return OwnValue(*object, member);
+    return ObjectMemberValue(*object, member);
 }
 
-vec2 Seeing::Middle(const ::Object& object) {
+vec2 GameQuery::ScreenCenter(const ::Object& object) {
     const Camera* camera = CameraFor(object);
     if (!camera) return vec2(-1);
-    vec3 middle = object.Position();
+    vec3 center = object.Position();
     if (const auto* collider = object.GetBelow<Collider>()) {
-        middle = collider->WorldCenter() + FigureSpacing::DrawOffset(&object);
+        center = collider->WorldCenter() + FigureSpacing::DrawOffset(&object);
     } else if (const auto* widget = object.Get<UIWidget>()) {
         const Rect box = widget->Bounds();
-        middle = object.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
+        center = object.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
     }
-    return vec2(camera->WorldToScreen(middle));
+    return vec2(camera->WorldToScreen(center));
 }
 
-std::vector<vec2> Seeing::Places(const ::Object& object) {
-    const vec2 middle = Middle(object);
-    std::vector<vec2> places{middle};
-    if (!Camera::Main() || CameraFor(object) != Camera::Main()) return places;
-    for (const float up : {HAND, 2 * HAND, -HAND, 0.0f})
-        for (const float aside : {0.0f, HAND, -HAND}) places.push_back(middle + vec2(aside, up));
-    return places;
+std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
+    const vec2 center = ScreenCenter(object);
+    std::vector<vec2> positions{center};
+    if (!Camera::Main() || CameraFor(object) != Camera::Main()) return positions;
+    for (const float offsetY : {TOUCH_SPACING, 2 * TOUCH_SPACING, -TOUCH_SPACING, 0.0f})
+        for (const float offsetX : {0.0f, TOUCH_SPACING, -TOUCH_SPACING})
+            positions.push_back(center + vec2(offsetX, offsetY));
+    return positions;
 }
 
-::Object* Seeing::Front(vec2 pixel) {
+::Object* GameQuery::ObjectAt(vec2 pixel) {
     if (::Object* widget = UITouch::ObjectAt(pixel)) return widget;
-    const Camera* battle = Alert::IsOpen() ? nullptr : Camera::Main();
-    ::Object* front = battle ? Contacts::Pick(*battle, pixel).object : nullptr;
-    const bool isSomebody = front && (front->Get<PlayerController>() || front->Get<EnemyController>());
-    ::Object* meant = isSomebody ? BattleFingers::FindTouchedCharacter(battle->ScreenToWorld({pixel, 0})) : nullptr;
-    return meant ? meant : front;
+    const Camera* battleCamera = Alert::IsOpen() ? nullptr : Camera::Main();
+    ::Object* frontObject = battleCamera ? Contacts::Pick(*battleCamera, pixel).object : nullptr;
+    const bool isCharacter =
+        frontObject && (frontObject->Get<PlayerController>() || frontObject->Get<EnemyController>());
+    ::Object* touchedCharacter =
+        isCharacter ? BattleFingers::FindTouchedCharacter(battleCamera->ScreenToWorld({pixel, 0})) : nullptr;
+    return touchedCharacter ? touchedCharacter : frontObject;
 }
 
-bool Seeing::Covers(const ::Object& one, const ::Object& other) {
-    const Camera *itsCamera = CameraFor(one), *camera = CameraFor(other);
-    if (!itsCamera || !camera) return false;
-    if (itsCamera != camera) return itsCamera->order > camera->order;
-    return camera->WorldToScreen(one.Position()).z < camera->WorldToScreen(other.Position()).z;
+bool GameQuery::IsInFrontOf(const ::Object& object, const ::Object& other) {
+    const Camera *objectCamera = CameraFor(object), *otherCamera = CameraFor(other);
+    if (!objectCamera || !otherCamera) return false;
+    if (objectCamera != otherCamera) return objectCamera->order > otherCamera->order;
+    return otherCamera->WorldToScreen(object.Position()).z < otherCamera->WorldToScreen(other.Position()).z;
 }
 
-bool Seeing::Has(const ::Object& object, const std::string& operation) {
+bool GameQuery::HasOperation(const ::Object& object, const std::string& operation) {
     for (const Behaviour* behaviour : object.Behaviours())
         if (behaviour->Table() && behaviour->Table()->HasOperation(operation)) return true;
     return false;
 }
 
-bool Seeing::SetInScene(const std::string& scene, const std::string& className, const std::string& member,
-                        const std::string& value) {
-    ::Object* root = Templates::Load(scene);
-    if (!root) return false;
+bool GameQuery::SetMemberInScene(const std::string& scene, const std::string& className, const std::string& member,
+                                 const std::string& value) {
+    ::Object* sceneRoot = Templates::Load(scene);
+    if (!sceneRoot) return false;
     bool isSet = false;
-    for (Behaviour* behaviour : root->AllBelow<Behaviour>(Inactive::Include)) {
+    for (Behaviour* behaviour : sceneRoot->AllBelow<Behaviour>(Inactive::Include)) {
         const ClassTable* table = behaviour->Table();
         if (table && table->name == className) isSet |= ClassTable::Set(*behaviour, member, value);
     }

@@ -9,33 +9,33 @@
 class Object;
 
 /// Finds objects in the running game and reads their values, for scenarios and automatic players.
-namespace Seeing {
+namespace GameQuery {
 
 /// Finds an object by its name, its path or the name of a class. Prefers shown objects to hidden ones. Returns null if
 /// there is none.
-::Object* Object(const std::string& name);
+::Object* FindObject(const std::string& name);
 /// Returns all shown objects with this name or class.
-std::vector<::Object*> All(const std::string& name);
+std::vector<::Object*> FindAll(const std::string& name);
 /// Returns the value of a member that is listed in `DESCRIBE`, as text. `Behaviour.member` selects the behaviour if two
 /// have a member of this name.
-std::optional<std::string> Value(const std::string& object, const std::string& member);
+std::optional<std::string> MemberValue(const std::string& object, const std::string& member);
 
 /// Returns the object's centre in screen pixels, the best place to touch it.
-vec2 Middle(const ::Object& object);
+vec2 ScreenCenter(const ::Object& object);
 /// Returns several places at which to try a touch, the best first. A figure in a crowd may be mostly covered.
-std::vector<vec2> Places(const ::Object& object);
+std::vector<vec2> TouchPositions(const ::Object& object);
 /// Returns the object that a touch at this pixel would reach, or null.
-::Object* Front(vec2 pixel);
+::Object* ObjectAt(vec2 pixel);
 
-/// Whether `one` is drawn in front of `other`.
-bool Covers(const ::Object& one, const ::Object& other);
+/// Whether `object` is drawn in front of `other`.
+bool IsInFrontOf(const ::Object& object, const ::Object& other);
 
 /// Whether one of the object's behaviours has an operation with this name.
-bool Has(const ::Object& object, const std::string& operation);
+bool HasOperation(const ::Object& object, const std::string& operation);
 
 /// Changes a member in a scene before the scene is loaded. Returns false if no behaviour has the member or the value is
 /// invalid.
-bool SetInScene(const std::string& scene, const std::string& behaviour, const std::string& member,
-                const std::string& value);
+bool SetMemberInScene(const std::string& scene, const std::string& className, const std::string& member,
+                      const std::string& value);
 
-}  // namespace Seeing
+}  // namespace GameQuery

@@ -56,53 +56,54 @@ looking             expect OBJECT MEMBER VALUE            VALUE: "5", "0.5~0.1" 
 )";
 
 /// Plays the script up to the next restart in a process of its own, because static variables live as long as a process.
-void PlayApart(const Script& script, const std::filesystem::path& saves, const std::filesystem::path& content,
-               Player::Result& result) {
+void PlayInChildProcess(const Script& script, const std::filesystem::path& saveFolder,
+                        const std::filesystem::path& contentFolder, ScenarioPlayer::Result& result) {
     std::fflush(stdout);
     const pid_t child = fork();
     if (child == 0) {
-        Player player(script, saves, content);
+        ScenarioPlayer player(script, saveFolder, contentFolder);
         player.Play(result);
         std::exit(0);
     }
-    int end = 0;
-    waitpid(child, &end, 0);
-    if (WIFEXITED(end) && WEXITSTATUS(end) == 0) return;
-    const std::string where = script.lines[std::max(result.next, std::size_t(1)) - 1].Where();
-    std::printf("%s: expected the game to go on, found %s\n", where.c_str(),
-                WIFSIGNALED(end) ? strsignal(WTERMSIG(end)) : "a fault that ended it");
-    ++result.failed;
-    result.next = script.lines.size();
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (WIFEXITED(status) && WEXITSTATUS(status) == 0) return;
+    const std::string location = script.lines[std::max(result.nextLine, std::size_t(1)) - 1].Location();
+    std::printf("%s: expected the game to go on, found %s\n", location.c_str(),
+                WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "a fault that ended it");
+    ++result.failedLines;
+    result.nextLine = script.lines.size();
 }
 }  // namespace
 
-int main(int count, char** arguments) {
-    if (count < 2) {
+int main(int argumentCount, char** arguments) {
+    if (argumentCount < 2) {
         std::printf("%s", HELP);
         return 2;
     }
-    const auto content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
+    const auto contentFolder = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
     int passed = 0, failed = 0;
     // Shared memory: the child process writes its result here.
-    auto* result = static_cast<Player::Result*>(
-        mmap(nullptr, sizeof(Player::Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    for (int i = 1; i < count; ++i) {
-        std::string saves = (std::filesystem::temp_directory_path() / "marrowvale-scenario-XXXXXX").string();
-        if (!mkdtemp(saves.data())) {
+    auto* sharedResult = static_cast<ScenarioPlayer::Result*>(
+        mmap(nullptr, sizeof(ScenarioPlayer::Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    for (int i = 1; i < argumentCount; ++i) {
+        std::string saveFolder = (std::filesystem::temp_directory_path() / "marrowvale-scenario-XXXXXX").string();
+        if (!mkdtemp(saveFolder.data())) {
             std::printf("%s: no folder for saved games\n", arguments[i]);
             return 1;
         }
         try {
             const Script script = Script::Read(arguments[i]);
-            *result = {};
-            while (result->next < script.lines.size()) PlayApart(script, saves, content, *result);
-            passed += result->passed;
-            failed += result->failed;
-        } catch (const std::exception& reason) {
-            std::printf("%s\n", reason.what());
+            *sharedResult = {};
+            while (sharedResult->nextLine < script.lines.size())
+                PlayInChildProcess(script, saveFolder, contentFolder, *sharedResult);
+            passed += sharedResult->passedLines;
+            failed += sharedResult->failedLines;
+        } catch (const std::exception& error) {
+            std::printf("%s\n", error.what());
             ++failed;
         }
-        std::filesystem::remove_all(saves);
+        std::filesystem::remove_all(saveFolder);
     }
     std::printf("%d passed, %d failed\n", passed, failed);
     return failed == 0 ? 0 : 1;
