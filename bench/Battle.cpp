@@ -161,9 +161,9 @@ void Battle::PrintLongestFrames(const char* contentFolder) {
             // Draws the title screen once, so that its letters are loaded.
             Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
             battle.frameTimes = &runs[run];
-            battle.Fight("Level 0");
+            battle.StartFight("Level 0");
             StrengthenUnits();
-            battle.Until([] { return UiGameController::PanelIsOpen(Panel::PanelType::GameOver); });
+            battle.RunUntil([] { return UiGameController::PanelIsOpen(Panel::PanelType::GameOver); });
             battle.Run(3);
             _exit(0);
         }

@@ -83,7 +83,7 @@ void sequences_3000(benchmark::State& state) {
 /// Measures a fight between real characters, without drawing.
 void MeasureBattle(benchmark::State& state, int characterCount) {
     Battle battle(CONTENT);
-    battle.Fight("Level 0");
+    battle.StartFight("Level 0");
     battle.AddCharacters(characterCount);
     battle.Run(WARM_UP_SECONDS);
     MeasureFrames(state, battle.world);

@@ -18,20 +18,20 @@ public:
     ContentFolder(const ContentFolder&) = delete;
     ContentFolder& operator=(const ContentFolder&) = delete;
 
-    void Write(const std::string& name, const std::string& text) const {
-        std::filesystem::create_directories((path / name).parent_path());
-        std::filesystem::remove(path / name);  // may be a link to the game's own file
-        std::ofstream(path / name, std::ios::binary) << text;
+    void Write(const std::string& file, const std::string& text) const {
+        std::filesystem::create_directories((path / file).parent_path());
+        std::filesystem::remove(path / file);  // may be a link to the game's own file
+        std::ofstream(path / file, std::ios::binary) << text;
     }
     /// Links the files of these folders of the game's content into this one. Files that are already here stay.
-    void Borrow(const std::filesystem::path& content, std::initializer_list<const char*> folders) const {
+    void LinkGameFolders(const std::filesystem::path& gameContent, std::initializer_list<const char*> folders) const {
         namespace fs = std::filesystem;
-        const fs::path shipped = fs::canonical(content);
+        const fs::path gameRoot = fs::canonical(gameContent);
         for (const char* folder : folders)
-            for (const fs::path& file : fs::recursive_directory_iterator(shipped / folder)) {
-                const fs::path here = path / fs::relative(file, shipped);
-                fs::create_directories(here.parent_path());
-                if (!fs::is_directory(file) && !fs::exists(here)) fs::create_symlink(file, here);
+            for (const fs::path& file : fs::recursive_directory_iterator(gameRoot / folder)) {
+                const fs::path link = path / fs::relative(file, gameRoot);
+                fs::create_directories(link.parent_path());
+                if (!fs::is_directory(file) && !fs::exists(link)) fs::create_symlink(file, link);
             }
     }
 };

@@ -16,17 +16,17 @@
 #include "units/SummonerController.h"
 
 using Enemies = EnemyController::Enemies;
-using Mode = EnemySpawnMode;
+using SpawnMode = EnemySpawnMode;
 
 // Ten frames a second. An attack hits with its third frame.
-inline const char* const FIGURE = R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"],
+inline const char* const FIGURE_COLLECTION = R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
             {"name": "Walk", "rate": 10, "loop": true, "frames": [0, 0]},
             {"name": "Spawn", "rate": 10, "loop": false, "frames": [0, 0, 0]},
             {"name": "Hurt", "rate": 10, "loop": false, "frames": [0, 0]},
             {"name": "Attack", "rate": 10, "loop": false, "frames": [0, 0, 0, 0, 0]}]})";
-inline const char* const WOLF = R"(<Object tag="Enemy" layer="Enemy"><BoxCollider size="10 4 10"/>
+inline const char* const WOLF_PREFAB = R"(<Object tag="Enemy" layer="Enemy"><BoxCollider size="10 4 10"/>
   <EnemyController classType="Dire_Wolf" attackRadius="10" visionRadius="60" speed="12" hurtAnims="Hurt">
     <enemyDetail health="60" mana="5" exp="20" attackValueRange="6 7" accuracy="2" coolDownSpeed="1" attackSpeed="0.1"/>
     <animFramePresets><AnimFramePreset animName="Attack" framePresets="3"/></animFramePresets>
@@ -42,7 +42,7 @@ protected:
     ContentFolder content;
     std::optional<World> world;
     SceneInfoHandler stage;
-    std::vector<std::unique_ptr<BattlePoint>> places;
+    std::vector<std::unique_ptr<BattlePoint>> battlePoints;
 
     void SetUp() override {
         Log::Quiet(true);
@@ -53,8 +53,8 @@ protected:
             point.pathPointType = x > 0 ? PathPoint::PathPointType::End : PathPoint::PathPointType::Start;
         }
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
-        content.Write("Collections/Figure.json", FIGURE);
-        content.Write("Prefabs/Wolf.xml", WOLF);
+        content.Write("Collections/Figure.json", FIGURE_COLLECTION);
+        content.Write("Prefabs/Wolf.xml", WOLF_PREFAB);
         content.Write("Prefabs/Battle.xml", R"(<Object><GameController gameLoaded="true" _state="Start"/></Object>)");
         content.Write("Prefabs/Summoner.xml", R"(<Object tag="Player" layer="Player"><BoxCollider size="9 4 9"/>
             <SummonerController visionRadius="60" moveRangeRadius="50" aggroLevel="1" tankability="4">
@@ -74,21 +74,21 @@ protected:
         summoner->Active(false);  // she takes no action, but enemies find her
         SummonerController::summoner = summoner->Get<SummonerController>();
         SummonerController::summoner->Enabled(true);
-        PlayerController::Points round;
+        PlayerController::Points surroundPoints;
         for (const vec3 offset : {vec3(-7, 0, 3), vec3(7, 0, 3), vec3(-7, 0, -3), vec3(7, 0, -3)})
-            round.push_back(places.emplace_back(std::make_unique<BattlePoint>(offset)).get());
-        SummonerController::summoner->SurroundPoints(round);
+            surroundPoints.push_back(battlePoints.emplace_back(std::make_unique<BattlePoint>(offset)).get());
+        SummonerController::summoner->SurroundPoints(surroundPoints);
     }
 
-    static void Pool(const char* name, int amount) {
-        for (int i = 0; i < amount; ++i) Templates::Load(std::string("Prefabs/") + name)->Copy();
+    static void FillPool(const char* prefab, int count) {
+        for (int i = 0; i < count; ++i) Templates::Load(std::string("Prefabs/") + prefab)->Copy();
     }
-    static EnemySpawn Group(Mode mode, int amount = 2) {
+    static EnemySpawn DescribeWolfPack(SpawnMode mode, int wolfCount = 2) {
         EnemySpawn spawn;
         spawn.name = spawn.id = "Pack";
         spawn.spawnMode = spawn.spawnMode2 = mode;
         spawn.arrangement = EnemySpawn::Arrangement::Auto;
-        spawn.multipleSpawns = {{EnemyClassType::Dire_Wolf, amount}};
+        spawn.multipleSpawns = {{EnemyClassType::Dire_Wolf, wolfCount}};
         spawn.assignedSpawnPos = {40, 0, 0};
         spawn.assignedTriggerName = spawn.assignedTriggerName2 = "Horn";
         return spawn;
@@ -96,11 +96,11 @@ protected:
     static Enemies Spawn(const EnemySpawn& spawn) {
         return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(spawn), spawn.assignedSpawnPos, true);
     }
-    static int Harm() { return 100000 - SummonerController::summoner->CurrentHealth(); }
-    bool IsStruckWithin(float seconds) {
-        const int before = Harm();
-        const float end = Time::Now() + seconds;
-        while (Time::Now() < end && Harm() == before) world->Run(0.1f);
-        return Harm() > before;
+    static int DamageToSummoner() { return 100000 - SummonerController::summoner->CurrentHealth(); }
+    bool RunUntilSummonerIsHit(float maxSeconds) {
+        const int damageBefore = DamageToSummoner();
+        const float endTime = Time::Now() + maxSeconds;
+        while (Time::Now() < endTime && DamageToSummoner() == damageBefore) world->Run(0.1f);
+        return DamageToSummoner() > damageBefore;
     }
 };

@@ -10,76 +10,76 @@
 #include "records/StatInfo.h"
 #include "units/PlayerController.h"
 
-inline constexpr float BLOW = 10;
+inline constexpr float WEAPON_DAMAGE = 10;
 
 /// Records what happened to a character, as text such as "Stun +1 for 1.5 s, 18 in 1" (18 damage in 1 hit).
-class Diary {
+class EffectLog {
 public:
-    void Hit(const DamageInfo& damage) {
-        total += damage.damage;
-        ++hits;
+    void AddHit(const DamageInfo& damage) {
+        totalDamage += damage.damage;
+        ++hitCount;
     }
-    void Add(const StatInfo& stat) {
-        Buff& buff = buffs[stat.affectedStat];
-        if (buff.value == 0) buff.from = Time::Now();
-        buff.value = stat.increStatValue;
-        ++open;
+    void AddBuff(const StatInfo& info) {
+        BuffEntry& entry = entries[info.affectedStat];
+        if (entry.value == 0) entry.startTime = Time::Now();
+        entry.value = info.increStatValue;
+        ++activeBuffCount;
     }
-    void Remove(const StatInfo& stat) {
-        buffs[stat.affectedStat].to = Time::Now();
-        --open;
+    void RemoveBuff(const StatInfo& info) {
+        entries[info.affectedStat].endTime = Time::Now();
+        --activeBuffCount;
     }
     std::string Text() const {
         std::string text;
-        for (const auto& [stat, buff] : buffs)
-            text += fmt::format("{} {:+.2g} for {:.1f} s, ", boost::describe::enum_to_string(stat, ""), buff.value,
-                                buff.to - buff.from);
-        if (hits > 0) text += fmt::format("{:.0f} in {}, ", total, hits);
+        for (const auto& [type, entry] : entries)
+            text += fmt::format("{} {:+.2g} for {:.1f} s, ", boost::describe::enum_to_string(type, ""), entry.value,
+                                entry.endTime - entry.startTime);
+        if (hitCount > 0) text += fmt::format("{:.0f} in {}, ", totalDamage, hitCount);
         return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));
     }
     /// Returns only the kinds, such as "Stun hit".
-    std::string Kinds() const {
-        std::string kinds;
-        for (const auto& [stat, buff] : buffs) kinds += std::string(boost::describe::enum_to_string(stat, "")) + " ";
-        return kinds + (IsHit() ? "hit" : "");
+    std::string EffectNames() const {
+        std::string names;
+        for (const auto& [type, entry] : entries) names += std::string(boost::describe::enum_to_string(type, "")) + " ";
+        return names + (WasHit() ? "hit" : "");
     }
-    bool IsHit() const { return hits > 0; }
-    int Hits() const { return hits; }
-    int open = 0;  // buffs that have not been removed yet
+    bool WasHit() const { return hitCount > 0; }
+    int HitCount() const { return hitCount; }
+    int activeBuffCount = 0;  // buffs that have not been removed yet
 
 private:
-    struct Buff {
-        float value = 0, from = 0, to = 0;
+    struct BuffEntry {
+        float value = 0, startTime = 0, endTime = 0;
     };
-    std::map<BuffType, Buff> buffs;
-    float total = 0;
-    int hits = 0;
+    std::map<BuffType, BuffEntry> entries;
+    float totalDamage = 0;
+    int hitCount = 0;
 };
 
 /// A unit or an enemy that takes no action. Its diary records what happens to it.
-template <class Unit>
-class Figure : public Unit {
+template <class Character>
+class Figure : public Character {
 public:
-    Diary diary;
+    EffectLog effectLog;
     float health = 1000;
-    void ReduceHealth(const DamageInfo& damage) override { diary.Hit(damage); }
-    void AddStat(const StatInfo& stat) override { diary.Add(stat); }
-    void RemoveStat(const StatInfo& stat) override { diary.Remove(stat); }
+    void ReduceHealth(const DamageInfo& damage) override { effectLog.AddHit(damage); }
+    void AddStat(const StatInfo& buff) override { effectLog.AddBuff(buff); }
+    void RemoveStat(const StatInfo& buff) override { effectLog.RemoveBuff(buff); }
     float GetCurrentHp() override { return health; }
-    float GetMeleeWeaponDamage() override { return BLOW; }
-    float GetRangeWeaponDamage() override { return BLOW; }
+    float GetMeleeWeaponDamage() override { return WEAPON_DAMAGE; }
+    float GetRangeWeaponDamage() override { return WEAPON_DAMAGE; }
 };
-using Friend = Figure<PlayerController>;
-using Foe = Figure<EnemyController>;
+using PassiveUnit = Figure<PlayerController>;
+using PassiveEnemy = Figure<EnemyController>;
 
 template <class T>
-T* Make(const char* layer) {
+T* CreateCharacter(const char* layer) {
     Object* object = Object::Create(layer);
     object->layer = Layer(layer);
-    T* unit = object->Add<T>();
-    unit->Enabled(false);
+    T* character = object->Add<T>();
+    character->Enabled(false);
     object->GetOrAdd<BoxCollider>()->size = {10, 6, 12};
     object->Get<BoxCollider>()->Enabled(true);
     Object::Create("Sprite", object)->Add<AnimatedSprite>();
-    return unit;
+    return character;
 }

@@ -14,25 +14,26 @@
 class FigureTest : public testing::Test {
 protected:
     std::optional<World> world;
-    Friend *knight = nullptr, *comrade = nullptr;
-    Foe *wolf = nullptr, *cub = nullptr;
+    PassiveUnit *knight = nullptr, *comrade = nullptr;
+    PassiveEnemy *wolf = nullptr, *cub = nullptr;
 
-    void LineUp(const std::filesystem::path& content) {
-        world.emplace(HostEnvironment{.contentFolder = content});
+    void CreateCharacters(const std::filesystem::path& contentFolder) {
+        world.emplace(HostEnvironment{.contentFolder = contentFolder});
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
         GameController::gameController = Object::Create("Battle")->Add<GameController>();
         GameController::gameController->Enabled(false);
-        knight = Make<Friend>("Player");
-        comrade = Make<Friend>("Player");
-        wolf = Make<Foe>("Enemy");
-        cub = Make<Foe>("Enemy");
-        for (Friend* it : {knight, comrade}) PlayerController::enabledFollowers.Add(it);
-        for (Foe* it : {wolf, cub}) EnemyController::activeEnemies.Add(it);
+        knight = CreateCharacter<PassiveUnit>("Player");
+        comrade = CreateCharacter<PassiveUnit>("Player");
+        wolf = CreateCharacter<PassiveEnemy>("Enemy");
+        cub = CreateCharacter<PassiveEnemy>("Enemy");
+        for (PassiveUnit* unit : {knight, comrade}) PlayerController::enabledFollowers.Add(unit);
+        for (PassiveEnemy* enemy : {wolf, cub}) EnemyController::activeEnemies.Add(enemy);
         world->Frame();  // units that were not summoned hide in their first frame
         float x = 0;
-        for (Object* it : {knight->object, comrade->object, wolf->object, cub->object}) it->Position({x += 5, 0, 0});
+        for (Object* character : {knight->object, comrade->object, wolf->object, cub->object})
+            character->Position({x += 5, 0, 0});
     }
-    void Run(float seconds, float frame = 1.0f / 30) {
-        for (const float last = Time::Now() + seconds; Time::Now() < last;) world->Frame(frame);
+    void Run(float seconds, float frameSeconds = 1.0f / 30) {
+        for (const float endTime = Time::Now() + seconds; Time::Now() < endTime;) world->Frame(frameSeconds);
     }
 };

@@ -17,7 +17,7 @@
 
 // Attacks always hit, and a knight's attack takes 10 health. Each clip lasts a second, and an attack hits with its
 // fourth frame.
-inline const char* const SMALL_BATTLE[][2] = {
+inline const char* const SMALL_BATTLE_PREFABS[][2] = {
     {"Player/Summoner", R"(
 <Object tag="Player" layer="Player">
   <BoxCollider size="10 6 12"/>
@@ -68,8 +68,9 @@ class SmallBattle : public testing::Test {
 protected:
     ContentFolder content;
     SceneInfoHandler stage;
-    std::vector<std::string> loops{"Idle", "Walk", "Ghost", "Battle Idle", "Battle Walk"};
-    std::vector<std::string> clips{"Attack", "Summon", "Dismiss", "Defeated", "Revive", "Raise Weapon", "Keep Weapon"};
+    std::vector<std::string> loopingClips{"Idle", "Walk", "Ghost", "Battle Idle", "Battle Walk"};
+    std::vector<std::string> otherClips{"Attack", "Summon",       "Dismiss",    "Defeated",
+                                        "Revive", "Raise Weapon", "Keep Weapon"};
     std::optional<World> world;
 
     SmallBattle() {
@@ -89,18 +90,19 @@ protected:
         wolves.arrangement = EnemySpawn::Arrangement::Auto;
         wolves.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
         wolves.assignedSpawnPos = {3000, 0, 0};
-        Load("Player/", "Summoner");
-        Load("Player/", "Knight", 2);
-        Load("Enemy/", "Dire_Wolf", 2);
-        for (const auto& [name, text] : SMALL_BATTLE) content.Write(std::string("Prefabs/") + name + ".xml", text);
+        AddGameAsset("Player/", "Summoner");
+        AddGameAsset("Player/", "Knight", 2);
+        AddGameAsset("Enemy/", "Dire_Wolf", 2);
+        for (const auto& [file, xml] : SMALL_BATTLE_PREFABS)
+            content.Write(std::string("Prefabs/") + file + ".xml", xml);
     }
 
-    void Load(const char* path, const char* name, int amount = 1) {
-        stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), amount, {path, name});
+    void AddGameAsset(const char* folder, const char* name, int count = 1) {
+        stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), count, {folder, name});
     }
     void SetUp() override {
         Log::Quiet(true);  // this stage lacks much, and the log would be full of warnings
-        DrawFigure();
+        WriteFigureCollection();
         // Without a MainController the name of the stage is empty.
         content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
         world.emplace(HostEnvironment{.contentFolder = content.path});
@@ -113,26 +115,26 @@ protected:
         world->Frame();
     }
 
-    static void Summon(int slot) {
-        PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slot].get(),
+    static void SummonKnight(int slotIndex) {
+        PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slotIndex].get(),
                                          nullptr);
     }
     /// Stops all characters for the rest of the test.
-    static void Freeze() { GameController::GameState(GameController::State::Prepare); }
+    static void StopAllCharacters() { GameController::GameState(GameController::State::Prepare); }
 
 private:
     /// Writes the one collection of pictures that all characters use.
-    void DrawFigure() const {
-        std::string drawn;
-        for (const auto* list : {&loops, &clips})
-            for (const std::string& clip : *list)
-                drawn += fmt::format(
+    void WriteFigureCollection() const {
+        std::string clipsJson;
+        for (const auto* clipNames : {&loopingClips, &otherClips})
+            for (const std::string& clipName : *clipNames)
+                clipsJson += fmt::format(
                     R"({}{{"name": "{}", "rate": 10, "loop": {}, "frames": [0, 0, 0, 0, 0, 0, 0, 0, 0, 0]}})",
-                    drawn.empty() ? "" : ", ", clip, list == &loops);
+                    clipsJson.empty() ? "" : ", ", clipName, clipNames == &loopingClips);
         content.Write("Collections/Figure.png", Screenshot{1, 1, {255, 255, 255}}.ToPng());
         content.Write("Collections/Figure.json",
                       R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"], "frames": [
             {"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}], "clips": [)" +
-                          drawn + "]}");
+                          clipsJson + "]}");
     }
 };

@@ -15,13 +15,13 @@
 /// Runs the whole game with its baked content: the title screen and battles.
 class WholeGame {
 public:
-    static constexpr int LONGEST_WAIT = 400;  // seconds
+    static constexpr int MAX_WAIT_SECONDS = 400;  // seconds
     World world;
 
     explicit WholeGame(const char* content) : world(HostEnvironment{.contentFolder = content}) {
         Log::Quiet(true);
         if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no game");
-        Until([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });
+        RunUntil([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });
     }
     virtual ~WholeGame() = default;
     virtual void Frame() { world.Frame(); }
@@ -29,24 +29,24 @@ public:
         for (const float end = Time::RealNow() + seconds; Time::RealNow() < end;) Frame();
     }
     template <class Condition>
-    void Until(Condition condition) {
-        for (int seconds = 0; !condition(); ++seconds) {
-            if (seconds > LONGEST_WAIT) throw std::runtime_error("the game does not go on");
+    void RunUntil(Condition condition) {
+        for (int secondsWaited = 0; !condition(); ++secondsWaited) {
+            if (secondsWaited > MAX_WAIT_SECONDS) throw std::runtime_error("the game does not go on");
             Run(1);
         }
     }
-    void Touch(vec2 place) {
-        Input::Press(place);
+    void Tap(vec2 position) {
+        Input::Press(position);
         Run(0.05f);
         Input::Release();
         Run(0.05f);
     }
     /// Starts the fight of a level, with a Knight in each slot. Works from any screen.
-    void Fight(const char* level) {
+    void StartFight(const char* level) {
         MainController::SwitchScene("Game");
         MainController::NextStageName(level);
-        Until([this] {
-            Touch(vec2(Screen::Width(), Screen::Height()) * 0.5f);  // skips the story
+        RunUntil([this] {
+            Tap(vec2(Screen::Width(), Screen::Height()) * 0.5f);  // skips the story
             return GameController::MoreThanReady();
         });
         for (const auto& slot : SummonerController::GetSummonSlots()) {

@@ -25,9 +25,9 @@
 #include "units/TrapController.h"
 
 namespace {
-constexpr const char* NAME = "ach_001";
+constexpr const char* ACHIEVEMENT_NAME = "ach_001";
 
-GameData::Achievement Record(AchievementType type, float goal, const std::string& name = NAME) {
+GameData::Achievement MakeAchievement(AchievementType type, float goal, const std::string& name = ACHIEVEMENT_NAME) {
     GameData::Achievement record;
     record.model.achievementName = name;
     record.model.achievementDisplayName = name + " title";
@@ -38,14 +38,14 @@ GameData::Achievement Record(AchievementType type, float goal, const std::string
 }
 
 /// A game that has only these achievements.
-struct Game {
+struct GameWithAchievements {
     ContentFolder content;
     std::unique_ptr<World> world;
     AchievementManager* manager;
-    int raised = 0;
+    int eventCount = 0;
     Subscription subscription;
 
-    explicit Game(std::vector<GameData::Achievement> records) {
+    explicit GameWithAchievements(std::vector<GameData::Achievement> records) {
         GameData data;
         data.achievements = std::move(records);
         content.Write("Data/GameData.xml", XmlManager::SerializeObject(data));
@@ -55,21 +55,21 @@ struct Game {
         root->Add<MainController>();
         manager = root->Add<AchievementManager>();
         manager->Init({});
-        subscription = manager->OnAchievementAchieved.Listen([this](const AchievementModel&) { ++raised; });
+        subscription = manager->OnAchievementAchieved.Listen([this](const AchievementModel&) { ++eventCount; });
     }
 };
 }  // namespace
 
 TEST(Achievements, CountByTheirRule) {
     struct Step {
-        float amount, count;
-        bool isReached;
+        float amount, expectedCount;
+        bool isGoalReached;
     };
     struct Case {
         AchievementType type;
         float goal;
         std::vector<Step> steps;
-        int raised;
+        int expectedEventCount;
     };
     using enum AchievementType;
     const Case cases[] = {
@@ -78,40 +78,44 @@ TEST(Achievements, CountByTheirRule) {
         {Session, 5, {{4, 4, false}, {1, 5, true}}, 1},
         {AlwaysTakeHighest, 10, {{3, 3, false}, {2, 3, false}, {12, 12, true}, {1, 12, true}, {15, 15, true}}, 3},
     };
-    for (const Case& one : cases) {
-        Game game({Record(one.type, one.goal)});
-        for (const Step& step : one.steps) {
-            EXPECT_EQ(game.manager->AddAchievementCount(NAME, step.amount), step.isReached) << int(one.type);
-            EXPECT_FLOAT_EQ(game.manager->GetAchievementModel(NAME)->achievementCount, step.count) << int(one.type);
+    for (const Case& testCase : cases) {
+        GameWithAchievements game({MakeAchievement(testCase.type, testCase.goal)});
+        for (const Step& step : testCase.steps) {
+            EXPECT_EQ(game.manager->AddAchievementCount(ACHIEVEMENT_NAME, step.amount), step.isGoalReached)
+                << int(testCase.type);
+            EXPECT_FLOAT_EQ(game.manager->GetAchievementModel(ACHIEVEMENT_NAME)->achievementCount, step.expectedCount)
+                << int(testCase.type);
         }
-        EXPECT_EQ(game.raised, one.raised) << int(one.type);
+        EXPECT_EQ(game.eventCount, testCase.expectedEventCount) << int(testCase.type);
         EXPECT_FALSE(game.manager->AddAchievementCount("ach_099", 1));
         EXPECT_EQ(game.manager->GetAchievementPoint(), 10);
     }
 }
 
 TEST(Achievements, OfOneBattleStartAgainInTheNext) {
-    Game game({Record(AchievementType::Session, 5), Record(AchievementType::Session, 2, "ach_002")});
+    GameWithAchievements game(
+        {MakeAchievement(AchievementType::Session, 5), MakeAchievement(AchievementType::Session, 2, "ach_002")});
     game.manager->StartSession();
-    game.manager->AddAchievementCount(NAME, 4);
+    game.manager->AddAchievementCount(ACHIEVEMENT_NAME, 4);
     game.manager->AddAchievementCount("ach_002", 4);
     game.manager->EndSession();
-    EXPECT_EQ(game.manager->GetAchievementModel(NAME)->achievementCount, 0);
+    EXPECT_EQ(game.manager->GetAchievementModel(ACHIEVEMENT_NAME)->achievementCount, 0);
     EXPECT_EQ(game.manager->GetAchievementModel("ach_002")->achievementCount, 4)
         << "an earned achievement keeps its count";
 }
 
 TEST(Achievements, OfASavedGameAreBroughtUpToDate) {
-    Game game({Record(AchievementType::Accumulative, 10), Record(AchievementType::One_time, 1, "ach_002")});
-    AchievementManager::Achievements saved;
-    AchievementModel old = Record(AchievementType::Session, 3).model;
-    old.achievementDisplayName = "Old title";
-    old.achievementCount = 3;
-    old.isAchieved = old.isClaimed = true;
-    saved.Add(NAME, old);
+    GameWithAchievements game(
+        {MakeAchievement(AchievementType::Accumulative, 10), MakeAchievement(AchievementType::One_time, 1, "ach_002")});
+    AchievementManager::Achievements savedAchievements;
+    AchievementModel savedModel = MakeAchievement(AchievementType::Session, 3).model;
+    savedModel.achievementDisplayName = "Old title";
+    savedModel.achievementCount = 3;
+    savedModel.isAchieved = savedModel.isClaimed = true;
+    savedAchievements.Add(ACHIEVEMENT_NAME, savedModel);
 
-    game.manager->Init(saved);
-    const AchievementModel& model = *game.manager->GetAchievementModel(NAME);
+    game.manager->Init(savedAchievements);
+    const AchievementModel& model = *game.manager->GetAchievementModel(ACHIEVEMENT_NAME);
     EXPECT_EQ(model.achievementDisplayName, "ach_001 title");
     EXPECT_EQ(model.achievementGoalCount, 10);
     EXPECT_EQ(model.type, AchievementType::Accumulative);
@@ -120,11 +124,12 @@ TEST(Achievements, OfASavedGameAreBroughtUpToDate) {
     EXPECT_TRUE(game.manager->GetAchievementModel("ach_002")) << "an achievement that is new in the game must be added";
 
     game.manager->Init({});
-    EXPECT_FALSE(game.manager->GetAchievementModel(NAME)->isAchieved) << "another saved game starts without any";
+    EXPECT_FALSE(game.manager->GetAchievementModel(ACHIEVEMENT_NAME)->isAchieved)
+        << "another saved game starts without any";
 }
 
 /// Creates a root with all managers that count achievements.
-static void CreateRoot() {
+static void CreateManagers() {
     Object* root = Object::Create("Root");
     root->Add<MainController>();
     root->Add<AchievementManager>();
@@ -135,7 +140,7 @@ static void CreateRoot() {
 TEST(Achievements, AreCountedFromASavedGame) {
     World world({.contentFolder = CONTENT});
     Log::Quiet(true);
-    CreateRoot();
+    CreateManagers();
     Templates::Load("Interface/AchievementPanel")->Copy();
     EXPECT_EQ(AchievementPanel::Cards().size(), 16u);
 
@@ -151,7 +156,7 @@ TEST(Achievements, AreCountedFromASavedGame) {
     AchievementHandler::Init();
     AchievementHandler::Init();
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
-    EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(NAME)->isAchieved)
+    EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(ACHIEVEMENT_NAME)->isAchieved)
         << "the player has more than eight stars";
 }
 
@@ -162,17 +167,17 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 /// The real game, with a new saved game.
-struct Slot {
+struct NewSavedGame {
     World world{{.contentFolder = CONTENT}};
     Object* stage = nullptr;
 
-    Slot() {
+    NewSavedGame() {
         Log::Quiet(true);
-        CreateRoot();
+        CreateManagers();
         Templates::Load("Interface/UiUnitCollectionController")->Copy();
         SaveDataController::LoadGameData(nullptr, 1);
     }
-    void Win(int level, int stars, Difficulty difficulty = Difficulty::Easy, Mode mode = Mode::Story) {
+    void WinLevel(int level, int stars, Difficulty difficulty = Difficulty::Easy, Mode mode = Mode::Story) {
         MainController::Difficulty(difficulty);
         MainController::Mode(mode);
         MainController::NextStageName("Level " + std::to_string(level));
@@ -184,99 +189,100 @@ struct Slot {
         SaveDataController::CheckHardcodedAchievements();  // on the way to the map
     }
     /// Returns the numbers of the achievements that were earned since the last call.
-    std::string Achieved() {
-        std::string names;
+    std::string TakeNewAchievements() {
+        std::string numbers;
         for (const auto& [name, model] : AchievementManager::Instance()->GetAchievements())
-            if (model.isAchieved && known.insert(name).second) names += name.substr(4) + " ";
-        return names;
+            if (model.isAchieved && reportedNames.insert(name).second) numbers += name.substr(4) + " ";
+        return numbers;
     }
-    std::set<std::string> known;
+    std::set<std::string> reportedNames;
 };
 }  // namespace
 
 TEST(Achievements, EachOfTheSixteenCanBeEarned) {
-    Slot slot;
+    NewSavedGame savedGame;
     AchievementManager* manager = AchievementManager::Instance();
-    EXPECT_EQ(slot.Achieved(), "");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "");
 
     // ---- the Summoner's skills
     TrapController::onTrapExploded(4);
     TrapController::onTrapExploded(3);
     EXPECT_EQ(SaveDataController::ActiveSaveSlot()->achProgress->trapKillCount, 3);
-    EXPECT_EQ(slot.Achieved(), "");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     TrapController::onTrapExploded(5);
-    EXPECT_EQ(slot.Achieved(), "011 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "011 ");
     for (int i = 0; i < 19; ++i) HealController::onGhostHealed(1);
-    EXPECT_EQ(slot.Achieved(), "");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     HealController::onGhostHealed(1);
-    EXPECT_EQ(slot.Achieved(), "013 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "013 ");
     for (int battle = 0; battle < 6; ++battle) {
         manager->StartSession();
         StarfallController::onStarfallLanded(14);
         manager->EndSession();
     }
-    EXPECT_EQ(slot.Achieved(), "") << "84 enemies, 14 in a battle";
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "84 enemies, 14 in a battle";
     StarfallController::onStarfallLanded(15);
-    EXPECT_EQ(slot.Achieved(), "016 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "016 ");
     StarfallController::onStarfallLanded(1);
-    EXPECT_EQ(slot.Achieved(), "014 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "014 ");
 
     // ---- levels and stars
-    for (int level = 0; level < 2; ++level) slot.Win(level, 3);
-    EXPECT_EQ(slot.Achieved(), "");
-    slot.Win(2, 1);
-    EXPECT_EQ(slot.Achieved(), "005 ");
-    slot.Win(2, 2);
-    EXPECT_EQ(slot.Achieved(), "001 ");
+    for (int level = 0; level < 2; ++level) savedGame.WinLevel(level, 3);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "");
+    savedGame.WinLevel(2, 1);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "005 ");
+    savedGame.WinLevel(2, 2);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "001 ");
     for (int level = 0; level < 7; ++level) {
-        slot.Win(level, 1, Difficulty::Easy, Mode::Challenge);
-        slot.Win(level, 1, Difficulty::Hard, Mode::Challenge);
+        savedGame.WinLevel(level, 1, Difficulty::Easy, Mode::Challenge);
+        savedGame.WinLevel(level, 1, Difficulty::Hard, Mode::Challenge);
     }
-    EXPECT_EQ(slot.Achieved(), "") << "a level counts once for its mode";
-    slot.Win(7, 1, Difficulty::Easy, Mode::Challenge);
-    EXPECT_EQ(slot.Achieved(), "004 ");
-    for (int level = 0; level < 9; ++level) slot.Win(level, 3, Difficulty::Hard);
-    EXPECT_EQ(slot.Achieved(), "003 ");
-    slot.Win(9, 3, Difficulty::Hard);
-    EXPECT_EQ(slot.Achieved(), "007 009 ");
-    for (int level = 8; level < 15; ++level) slot.Win(level, 1, Difficulty::Easy, Mode::Challenge);
-    for (int level = 10; level < 14; ++level) slot.Win(level, 3, Difficulty::Hard);
-    EXPECT_EQ(slot.Achieved(), "006 ");
-    slot.Win(14, 3, Difficulty::Hard);
-    EXPECT_EQ(slot.Achieved(), "008 010 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "a level counts once for its mode";
+    savedGame.WinLevel(7, 1, Difficulty::Easy, Mode::Challenge);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "004 ");
+    for (int level = 0; level < 9; ++level) savedGame.WinLevel(level, 3, Difficulty::Hard);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "003 ");
+    savedGame.WinLevel(9, 3, Difficulty::Hard);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "007 009 ");
+    for (int level = 8; level < 15; ++level) savedGame.WinLevel(level, 1, Difficulty::Easy, Mode::Challenge);
+    for (int level = 10; level < 14; ++level) savedGame.WinLevel(level, 3, Difficulty::Hard);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "006 ");
+    savedGame.WinLevel(14, 3, Difficulty::Hard);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "008 010 ");
 
     // ---- quests and units
     SaveDataController::SaveGameData(false);
     const auto quests = SaveDataController::UnlockedQuests();
     for (int i = 0; i < 10; ++i) {
-        EXPECT_EQ(slot.Achieved(), "") << i << " claimed";
+        EXPECT_EQ(savedGame.TakeNewAchievements(), "") << i << " claimed";
         SaveDataController::ClaimCompletedQuest(quests[i]->id);
         SaveDataController::ClaimCompletedQuest(quests[i]->id);
     }
-    EXPECT_EQ(slot.Achieved(), "012 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "012 ");
     using enum PlayerClassType;
-    int units = 0;
-    std::string achieved;
-    const auto counting = UiUnitCollectionController::onUnlockedUnit.Listen([&units](int count) { units = count; });
+    int unitCount = 0;
+    std::string newAchievements;
+    const auto subscription =
+        UiUnitCollectionController::onUnlockedUnit.Listen([&unitCount](int count) { unitCount = count; });
     for (const PlayerClassType recruit : {Paladin, Sentinel, Wizard, Dancer}) {
         SaveDataController::GetUnlockedUnitRecruit(recruit)->owned = true;
         SaveDataController::UpdateUnitEnemyCollection();
-        achieved += slot.Achieved();
-        EXPECT_EQ(achieved, units < 20 ? "" : "015 ") << units;
+        newAchievements += savedGame.TakeNewAchievements();
+        EXPECT_EQ(newAchievements, unitCount < 20 ? "" : "015 ") << unitCount;
     }
-    EXPECT_GE(units, 20);
+    EXPECT_GE(unitCount, 20);
 
     // ---- a level that was won before, now with Warriors only
     Object* summoner = Object::Create("Summoner");
     summoner->Active(false);
     SummonerController::summoner = summoner->Add<SummonerController>();
-    slot.Win(0, 3);
+    savedGame.WinLevel(0, 3);
     SummonerController::AddSummonedCategory(UnitCategory::Warrior);
-    slot.Win(1, 2, Difficulty::Medium);
-    EXPECT_EQ(slot.Achieved(), "");
-    slot.Win(0, 3);
-    EXPECT_EQ(slot.Achieved(), "002 ");
-    EXPECT_EQ(slot.known.size(), 16u);
+    savedGame.WinLevel(1, 2, Difficulty::Medium);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "");
+    savedGame.WinLevel(0, 3);
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "002 ");
+    EXPECT_EQ(savedGame.reportedNames.size(), 16u);
 }
 
 TEST(Achievements, ACardFindsItsPartsByTheirNames) {
@@ -285,10 +291,10 @@ TEST(Achievements, ACardFindsItsPartsByTheirNames) {
     auto* card = Templates::Load("Interface/AchievementCard")->Copy()->Get<AchievementCard>();
     Ref<UISprite>* const parts[] = {&card->background,   &card->highlight,   &card->icon,
                                     &card->darkenSprite, &card->sealedLabel, &card->sealedGlow};
-    std::vector<UISprite*> asLaidOut;
-    for (Ref<UISprite>* part : parts) asLaidOut.push_back(std::exchange(*part, nullptr));
+    std::vector<UISprite*> originalParts;
+    for (Ref<UISprite>* part : parts) originalParts.push_back(std::exchange(*part, nullptr));
     card->object->name = "07 Traps";
     card->Reset();
-    for (std::size_t i = 0; i < std::size(parts); ++i) EXPECT_EQ(*parts[i], asLaidOut[i]) << i;
+    for (std::size_t i = 0; i < std::size(parts); ++i) EXPECT_EQ(*parts[i], originalParts[i]) << i;
     EXPECT_EQ(card->id, "07");
 }

@@ -8,9 +8,9 @@
 namespace {
 class AnalyticsTest : public SmallBattle {
 protected:
-    struct Notebook : IGameAnalyticController {
+    struct EventRecorder : IGameAnalyticController {
         std::vector<std::string>& events;
-        explicit Notebook(std::vector<std::string>& events) : events(events) {}
+        explicit EventRecorder(std::vector<std::string>& events) : events(events) {}
         void NewEvent(const std::string& title) override { events.push_back(title); }
         void NewEvent(const std::string& title, float value) override {
             events.push_back(fmt::format("{} {:.0f}", title, value));
@@ -23,14 +23,14 @@ protected:
     void SetUp() override {
         SmallBattle::SetUp();
         Object::Create("Observer")->Add<AnalyticsObserver>()->gameAnalyticController =
-            std::make_unique<Notebook>(events);
+            std::make_unique<EventRecorder>(events);
     }
 };
 }  // namespace
 
 TEST_F(AnalyticsTest, ABattleIsReportedFromItsStartToItsEnd) {
     using Events = std::vector<std::string>;
-    Summon(0);
+    SummonKnight(0);
     world->Run(3);
     AnalyticsObserver::SendPlayButtonEvent();
     world->Run(0.4f);

@@ -36,8 +36,10 @@ protected:
         root = Templates::Load("Interface/UiGameController")->Copy();
         world->Frames(2);
     }
-    static vec3 PlaceOf(PanelType type) { return UiGameController::GetPanel(type)->panel->object->LocalPosition(); }
-    Object* At(const char* path) const { return root->Child(std::string("Anchor/UI_Game/") + path); }
+    static vec3 PanelPosition(PanelType type) {
+        return UiGameController::GetPanel(type)->panel->object->LocalPosition();
+    }
+    Object* FindChild(const char* path) const { return root->Child(std::string("Anchor/UI_Game/") + path); }
 };
 }  // namespace
 
@@ -46,11 +48,11 @@ TEST_F(BattleInterface, TheNewestOverlayIsInFrontAndCloseAllPanelsClosesThemAll)
         UiGameController::OpenPanelOverlay(type, true, true);
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
     EXPECT_TRUE(UiGameController::IsTopPanel(PanelType::Tutorial)) << "a panel that is already open keeps its place";
-    EXPECT_EQ(PlaceOf(PanelType::Tutorial), vec3(0, 0, -200));
+    EXPECT_EQ(PanelPosition(PanelType::Tutorial), vec3(0, 0, -200));
 
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false);
-    EXPECT_EQ(PlaceOf(PanelType::Tutorial).z, -100);
-    EXPECT_EQ(PlaceOf(PanelType::GameStart).y, 768);
+    EXPECT_EQ(PanelPosition(PanelType::Tutorial).z, -100);
+    EXPECT_EQ(PanelPosition(PanelType::GameStart).y, 768);
 
     UiGameController::CloseAllPanels();
     EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Main));
@@ -80,19 +82,19 @@ TEST_F(BattleInterface, ASkillButtonShowsItsCooldownAndIsDisabledMeanwhile) {
     EXPECT_TRUE(button.component->CanPress());
 
     UiGameController::SkillBtnUsed(ComponentType::Regen);
-    const auto height = [&](float left) {
-        UiGameController::SkillBtnCoolDown(ComponentType::Regen, left, 10);
+    const auto coolDownHeight = [&](float secondsLeft) {
+        UiGameController::SkillBtnCoolDown(ComponentType::Regen, secondsLeft, 10);
         return button.coolDown->object->LocalScale().y;
     };
-    EXPECT_FLOAT_EQ(height(10), 82);
-    EXPECT_FLOAT_EQ(height(5), 47);
+    EXPECT_FLOAT_EQ(coolDownHeight(10), 82);
+    EXPECT_FLOAT_EQ(coolDownHeight(5), 47);
     EXPECT_FALSE(button.component->Enabled());
-    height(0);
+    coolDownHeight(0);
     EXPECT_TRUE(button.component->Enabled());
     EXPECT_FALSE(button.coolDown->object->Active());
 
     UiGameController::DisableSkills();
-    height(5);
+    coolDownHeight(5);
     EXPECT_FALSE(button.coolDown->object->Active()) << "a locked button must show no cooldown";
 }
 
@@ -104,27 +106,28 @@ TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
     SkillBtn& button = UiGameController::SkillBtns().front();
     button.component->componentType = ComponentType::Starfall;
     UiGameController::EnableSkillBtn(ComponentType::Starfall, true);
-    const auto press = [&](int mana) {
+    const auto pressWithMana = [&](int mana) {
         SummonerController::Mana(mana);
         UiGameController::UpdateSkillBtnPayable(ComponentType::Starfall,
                                                 SummonerController::CanUseSkill(Skill::Type::AoE));
         button.component->OnPress(true);
         return button.state;
     };
-    EXPECT_EQ(press(1), SkillBtn::State::Ready);
+    EXPECT_EQ(pressWithMana(1), SkillBtn::State::Ready);
     EXPECT_EQ(button.card->color, Helper::dark);
     EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill());
     world->Run(1);
     EXPECT_EQ(button.container->LocalPosition(), vec3(0)) << "the card must return to its place after it has shaken";
-    EXPECT_EQ(press(50), SkillBtn::State::Selected);
+    EXPECT_EQ(pressWithMana(50), SkillBtn::State::Selected);
     EXPECT_EQ(button.card->color, Color());
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
 
-    const Object* disc = button.component->object;
-    const float place = disc->LocalPosition().y;
-    EXPECT_EQ(press(50), SkillBtn::State::Ready) << "the skill was deselected while its button was still rising";
+    const Object* buttonObject = button.component->object;
+    const float restingHeight = buttonObject->LocalPosition().y;
+    EXPECT_EQ(pressWithMana(50), SkillBtn::State::Ready)
+        << "the skill was deselected while its button was still rising";
     world->Run(1);
-    EXPECT_EQ(disc->LocalPosition().y, place);
+    EXPECT_EQ(buttonObject->LocalPosition().y, restingHeight);
 }
 
 TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
@@ -134,43 +137,45 @@ TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
     ClassTable::Set(*root->Add<SpellBookPage>(), "_spellBookState", "ShowSummonCards");
     UiUnitSelectionController::AllowedFollowers({PlayerClassType::Knight, PlayerClassType::Archer});
     SummonCardsPanel::SetupSummonCards();
-    const auto isTaken = [](PlayerClassType unit) {
+    const auto isCardSelected = [](PlayerClassType unit) {
         return SummonCardsPanel::GetSummonCard(unit)->selected->Enabled();
     };
 
     Intent::Current({.kind = Intent::Kind::Summon, .classType = PlayerClassType::Knight});
     SpellBookPage::ResetSpellBookCards();  // as after a change of mana
-    EXPECT_TRUE(isTaken(PlayerClassType::Knight));
-    EXPECT_FALSE(isTaken(PlayerClassType::Archer));
+    EXPECT_TRUE(isCardSelected(PlayerClassType::Knight));
+    EXPECT_FALSE(isCardSelected(PlayerClassType::Archer));
 
     SummonerController::Mana(50);
     SummonerController::CurrentActiveSkill(Skill::Type::AoE);
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
-    EXPECT_FALSE(isTaken(PlayerClassType::Knight));
+    EXPECT_FALSE(isCardSelected(PlayerClassType::Knight));
     EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
 }
 
 TEST_F(BattleInterface, TheExperienceBarMovesToTheLastValueAndLightsItsStars) {
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
     UiGame_ExpBarController::SetStarValues(0.3f, 0.6f, 1);
-    const Object* bar = At("anchor_exp_bar/offset/group/Exp Bar/Bar");
+    const Object* bar = FindChild("anchor_exp_bar/offset/group/Exp Bar/Bar");
     const auto isLit = [&](const char* star) { return bar->Child(star)->Child("Container/Glow")->Active(); };
-    const auto part = [&] { return bar->Child("Main")->LocalScale().x / bar->Child("Background")->LocalScale().x; };
+    const auto filledShare = [&] {
+        return bar->Child("Main")->LocalScale().x / bar->Child("Background")->LocalScale().x;
+    };
 
     for (const float value : {0.1f, 0.2f, 0.4f}) UiGame_ExpBarController::UpdateExpBar(value);
     world->Run(1);
-    EXPECT_EQ(part(), 0) << "the change is shown before the bar moves";
+    EXPECT_EQ(filledShare(), 0) << "the change is shown before the bar moves";
     EXPECT_FALSE(isLit("Star 1"));
     world->Run(0.7f);
-    EXPECT_NEAR(part(), 0.1f, 0.001f) << "the bar stops at the first value for a moment";
+    EXPECT_NEAR(filledShare(), 0.1f, 0.001f) << "the bar stops at the first value for a moment";
     world->Run(1.5f);
-    EXPECT_NEAR(part(), 0.4f, 0.001f);
+    EXPECT_NEAR(filledShare(), 0.4f, 0.001f);
     EXPECT_TRUE(isLit("Star 1"));
     EXPECT_FALSE(isLit("Star 2"));
 
     UiGame_ExpBarController::UpdateExpBar(0.2f);
     world->Run(2);
-    EXPECT_NEAR(part(), 0.2f, 0.001f);
+    EXPECT_NEAR(filledShare(), 0.2f, 0.001f);
     EXPECT_FALSE(isLit("Star 1"));
 }
 
@@ -194,9 +199,9 @@ TEST_F(BattleInterface, PaidLevelUpsHappenOneAfterTheOther) {
 }
 
 TEST_F(BattleInterface, AMessageShowsItsPagesAndClosesAfterTheLast) {
-    Object* notes = Object::Create("Notes", root);
+    Object* itemSet = Object::Create("Notes", root);
     for (const char* name : {"Story", "Button"}) {
-        Object* item = Object::Create(name, notes);
+        Object* item = Object::Create(name, itemSet);
         Object::Create("Label", item)->Add<UILabel>();
         Object::Create("Sprite", item)->Add<UISprite>();
         item->Add<UiItemController>();
@@ -213,23 +218,23 @@ TEST_F(BattleInterface, AMessageShowsItsPagesAndClosesAfterTheLast) {
     list.items = {story, button};
     UiItemController::SetUpItem(list);
 
-    auto* next = notes->Child("Button")->Get<UiItemController>();
-    const auto says = [notes](const char* item) { return notes->Child(item)->GetBelow<UILabel>()->text; };
-    EXPECT_EQ(says("Story") + says("Button"), "OneNext");
+    auto* next = itemSet->Child("Button")->Get<UiItemController>();
+    const auto shownText = [itemSet](const char* item) { return itemSet->Child(item)->GetBelow<UILabel>()->text; };
+    EXPECT_EQ(shownText("Story") + shownText("Button"), "OneNext");
     next->OnClick();
-    EXPECT_EQ(says("Story") + says("Button"), "TwoClose");
+    EXPECT_EQ(shownText("Story") + shownText("Button"), "TwoClose");
     next->OnClick();
     EXPECT_FALSE(next->Enabled());
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::Main)) << "the battle must continue";
 }
 
 TEST_F(BattleInterface, AComicPageShowsItsPicturesInTheOrderOfTheirNumbers) {
-    Object* tale = Object::Create("Page");
-    for (const char* name : {"10", "Frame", "2"}) Object::Create(name, tale)->Add<UISprite>()->Alpha(0);
-    auto* page = tale->Add<ComicPanel>();
-    page->AcquireElements();
-    page->Enabled(true);
+    Object* comicObject = Object::Create("Page");
+    for (const char* name : {"10", "Frame", "2"}) Object::Create(name, comicObject)->Add<UISprite>()->Alpha(0);
+    auto* comicPanel = comicObject->Add<ComicPanel>();
+    comicPanel->AcquireElements();
+    comicPanel->Enabled(true);
     world->Frames(30);
-    EXPECT_GT(tale->Child("2")->Get<UISprite>()->Alpha(), 0);
-    for (const char* name : {"10", "Frame"}) EXPECT_EQ(tale->Child(name)->Get<UISprite>()->Alpha(), 0) << name;
+    EXPECT_GT(comicObject->Child("2")->Get<UISprite>()->Alpha(), 0);
+    for (const char* name : {"10", "Frame"}) EXPECT_EQ(comicObject->Child(name)->Get<UISprite>()->Alpha(), 0) << name;
 }

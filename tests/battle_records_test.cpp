@@ -62,10 +62,10 @@ TEST(BattleRecords, AStageListsTheUnitsThatCanBeSummoned) {
     data.unitRecruits.emplace_back().classType = Archer;
     EXPECT_EQ(stage.GetSummonables(&data), std::vector{Knight});
 
-    for (const auto [cards, unlocks, most] : {std::array{0, 2, 5}, {2, 1, 3}, {4, 3, 5}}) {
-        stage.summonCardsAmt = cards;
-        stage.cardUnlocks.resize(unlocks);
-        EXPECT_EQ(stage.MaxSummonableAmt(), most);
+    for (const auto [cardCount, unlockCount, maxAmount] : {std::array{0, 2, 5}, {2, 1, 3}, {4, 3, 5}}) {
+        stage.summonCardsAmt = cardCount;
+        stage.cardUnlocks.resize(unlockCount);
+        EXPECT_EQ(stage.MaxSummonableAmt(), maxAmount);
     }
 }
 
@@ -77,8 +77,8 @@ TEST(BattleRecords, SkillPathsBuffsAndDamageFitInOneLine) {
     ASSERT_TRUE(buff);
     EXPECT_EQ(buff->affectedStat, BuffType::Defense);
     EXPECT_EQ(buff->increStatValue, 0.1f);
-    const auto blow = FromText<DamageInfo>("Magic 14 20");
-    ASSERT_TRUE(blow);
-    EXPECT_EQ(blow->maxDamage, 20);
-    EXPECT_TRUE(blow->isRangeAttack);
+    const auto damage = FromText<DamageInfo>("Magic 14 20");
+    ASSERT_TRUE(damage);
+    EXPECT_EQ(damage->maxDamage, 20);
+    EXPECT_TRUE(damage->isRangeAttack);
 }

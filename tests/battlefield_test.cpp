@@ -26,7 +26,7 @@ using Points = BattleLattice::Points;
 using Spawn = PathPointController::Spawn;
 
 /// A loaded stage without any movement, with pools of enemies.
-class Field : public testing::Test {
+class BattlefieldTest : public testing::Test {
 protected:
     ContentFolder content;
     std::optional<World> world;
@@ -36,21 +36,21 @@ protected:
         Log::Quiet(true);
         stage.sceneInfo.pathPoints.emplace_back().name = "Start";
     }
-    void Begin() {
+    void LoadStage() {
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
         world.emplace(HostEnvironment{.contentFolder = content.path});
         Object::Create("Root")->Add<MainController>();
         MainController::NextStageName("Test");
         GameController::gameController = Object::Create("Battle")->Add<GameController>();
         GameController::gameController->Enabled(false);
-        Object* stageGo = Object::Create("Stage");
-        stageGo->Add<SceneInfoController>();
+        Object* stageObject = Object::Create("Stage");
+        stageObject->Add<SceneInfoController>();
         for (const auto& point : SceneInfoController::GetPathPoints())
-            Object::Create(point->name, stageGo)->Add<PathPointController>()->AssignPathPointDetail(point);
+            Object::Create(point->name, stageObject)->Add<PathPointController>()->AssignPathPointDetail(point);
     }
-    static std::vector<EnemyController*> Pool(EnemyClassType classType, int amount) {
+    static std::vector<EnemyController*> FillPool(EnemyClassType classType, int count) {
         std::vector<EnemyController*> pool;
-        for (int i = 0; i < amount; ++i) {
+        for (int i = 0; i < count; ++i) {
             Object* object = Object::Create("Enemy");
             object->tag = "Enemy";
             auto* enemy = object->Add<EnemyController>();
@@ -60,7 +60,7 @@ protected:
         }
         return pool;
     }
-    static SummonerController* Summoner(vec3 position) {
+    static SummonerController* CreateSummoner(vec3 position) {
         auto* summoner = Object::Create("Summoner")->Add<SummonerController>();
         SummonerController::summoner = summoner;
         summoner->object->Position(position);
@@ -71,28 +71,28 @@ protected:
 
 // ---- triggers
 
-TEST_F(Field, TriggersFiredByAListenerAreHandledBeforeTheNextListenerIsCalled) {
+TEST_F(BattlefieldTest, TriggersFiredByAListenerAreHandledBeforeTheNextListenerIsCalled) {
     using Condition = SceneInfoData::StarScoreCondition;
     stage.sceneInfo.starScoreConditions = {{Condition::Type::Trigger, "Horn", 0, 1},
                                            {Condition::Type::Trigger, "Answer", 0, 2}};
-    Begin();
-    EnemyController* boss = Pool(EnemyClassType::Bandit_Chief, 1).front();
-    EnemySpawn record;
-    record.bossState.triggerCalls = {{"Horn", ""}, {"Answer", ""}};
+    LoadStage();
+    EnemyController* boss = FillPool(EnemyClassType::Bandit_Chief, 1).front();
+    EnemySpawn bossSpawn;
+    bossSpawn.bossState.triggerCalls = {{"Horn", ""}, {"Answer", ""}};
     boss->isBoss = true;
-    boss->AssignedEnemySpawn(record);
+    boss->AssignedEnemySpawn(bossSpawn);
     boss->Enabled(true);
     boss->AddToActiveEnemies();
 
     // Bosses are notified before the stars are counted.
-    std::string story;
-    const Subscription listens = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
-        story += fmt::format("{} at {}, ", name, GameController::StarScores());
+    std::string eventLog;
+    const Subscription subscription = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
+        eventLog += fmt::format("{} at {}, ", name, GameController::StarScores());
         if (name == "Horn") PathPointController::InitiateTriggerEvent("Answer");
-        story += fmt::format("after {} {}; ", name, GameController::StarScores());
+        eventLog += fmt::format("after {} {}; ", name, GameController::StarScores());
     });
     PathPointController::InitiateTriggerEvent("Horn");
-    EXPECT_EQ(story, "Horn at 0, Answer at 0, after Answer 0; after Horn 2; ");
+    EXPECT_EQ(eventLog, "Horn at 0, Answer at 0, after Answer 0; after Horn 2; ");
     EXPECT_EQ(GameController::StarScores(), 3);
     EXPECT_EQ(PathPointController::FiredTriggers(), (std::vector<std::string>{"Horn", "Answer"}));
 
@@ -100,23 +100,23 @@ TEST_F(Field, TriggersFiredByAListenerAreHandledBeforeTheNextListenerIsCalled) {
     EXPECT_EQ(PathPointController::FiredTriggers().size(), 2u);
 }
 
-TEST_F(Field, AGroupSpawnsOnceAllItsTriggersHaveFired) {
+TEST_F(BattlefieldTest, AGroupSpawnsOnceAllItsTriggersHaveFired) {
     EnemySpawn& group = stage.sceneInfo.enemySpawns.emplace_back();
     group.name = "Wolves";
     group.arrangement = EnemySpawn::Arrangement::Auto;
     group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
     group.assignedMultiTriggers = {{.triggers = {"Ford", "Hill"}}};
-    Begin();
-    Pool(EnemyClassType::Dire_Wolf, 6);
-    std::string counts;
+    LoadStage();
+    FillPool(EnemyClassType::Dire_Wolf, 6);
+    std::string enemyCounts;
     for (const char* name : {"Hill", "Hill", "Ford", "Ford", "Hill"}) {
         PathPointController::InitiateTriggerEvent(name);
-        counts += std::to_string(EnemyController::enabledEnemies.Count());
+        enemyCounts += std::to_string(EnemyController::enabledEnemies.Count());
     }
-    EXPECT_EQ(counts, "00222");
+    EXPECT_EQ(enemyCounts, "00222");
 }
 
-TEST_F(Field, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn) {
+TEST_F(BattlefieldTest, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn) {
     AnimEventData data;
     auto& event = data.scenes.emplace_back(AnimEventData::Scene{.name = "Test"}).animEvents.emplace_back();
     event.name = event.id = "Gate opens";
@@ -129,33 +129,33 @@ TEST_F(Field, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn) {
     event.triggers = {{.id = "Gate open", .time0 = 1}};
     event.disableTargetOnEventEnd = true;
     content.Write("Data/AnimEventData.xml", XmlManager::SerializeObject(data));
-    Begin();
+    LoadStage();
     GameController::gameController = nullptr;  // as on the map, where a unit is four pixels and events need no battle
     Object::Create("Events")->Add<AnimEventController>();
     AnimEventController::Init("Test");
     auto* gate = Object::Create("Gate")->Add<AnimEventTargetController>();
 
-    std::string story;
-    const auto tell = [&] {
-        story += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - 512,
-                             Helper::Contains(PathPointController::FiredTriggers(), "Gate open") ? "!" : "");
+    std::string gateStates;
+    const auto recordGateState = [&] {
+        gateStates += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - 512,
+                                  Helper::Contains(PathPointController::FiredTriggers(), "Gate open") ? "!" : "");
     };
     PathPointController::InitiateTriggerEvent("Lever");
     EXPECT_FALSE(gate->Enabled());
     PathPointController::InitiateTriggerEvent("Key");
-    tell();
+    recordGateState();
     for (int i = 0; i < 5; ++i) {
         world->Run(0.9f);
-        tell();
+        recordGateState();
     }
-    EXPECT_EQ(story, "true 0, true 35, true 40!, true 27!, true 40!, false 40!, ");
+    EXPECT_EQ(gateStates, "true 0, true 35, true 40!, true 27!, true 40!, false 40!, ");
 }
 
 // ---- enemies
 
-TEST_F(Field, AGroupIsLimitedByTheSizeOfThePools) {
-    Begin();
-    const auto wolves = Pool(EnemyClassType::Dire_Wolf, 1), bandits = Pool(EnemyClassType::Bandit, 3);
+TEST_F(BattlefieldTest, AGroupIsLimitedByTheSizeOfThePools) {
+    LoadStage();
+    const auto wolves = FillPool(EnemyClassType::Dire_Wolf, 1), bandits = FillPool(EnemyClassType::Bandit, 3);
     auto record = std::make_shared<EnemySpawn>();
     record->name = record->id = "Mob";
     record->arrangement = EnemySpawn::Arrangement::Auto;
@@ -163,27 +163,27 @@ TEST_F(Field, AGroupIsLimitedByTheSizeOfThePools) {
     record->attachedItems = {ItemType::Potion, ItemType::Ether};
     record->specialRole = EnemySpecialRole::Reinforcer;
 
-    const vec3 place(20, 0, 10);
-    const auto group = PathPointController::SpawnEnemy(record, place, true);
+    const vec3 position(20, 0, 10);
+    const auto group = PathPointController::SpawnEnemy(record, position, true);
     ASSERT_EQ(group, (std::vector{wolves[0], bandits[0], bandits[1], bandits[2]}));
-    std::string told;
+    std::string descriptions;
     for (EnemyController* enemy : group)
-        told += fmt::format("{}{}{}{} ", enemy->IsCaptain() ? "captain" : "",
-                            enemy->HasRole(record->specialRole) ? "!" : "",
-                            static_cast<int>(enemy->CurrentItemToCarry().itemType), enemy->Enabled());
-    EXPECT_EQ(told, "captain!1true 2true 0true 0true ");
-    EXPECT_EQ(group.back()->object->Position(), place) << "the fourth enemy stands in the middle";
-    EXPECT_NEAR(glm::distance(group.front()->object->Position(), place), 5, 0.01);
+        descriptions += fmt::format("{}{}{}{} ", enemy->IsCaptain() ? "captain" : "",
+                                    enemy->HasRole(record->specialRole) ? "!" : "",
+                                    static_cast<int>(enemy->CurrentItemToCarry().itemType), enemy->Enabled());
+    EXPECT_EQ(descriptions, "captain!1true 2true 0true 0true ");
+    EXPECT_EQ(group.back()->object->Position(), position) << "the fourth enemy stands in the middle";
+    EXPECT_NEAR(glm::distance(group.front()->object->Position(), position), 5, 0.01);
 
-    EXPECT_TRUE(PathPointController::SpawnEnemy(record, place, true).empty()) << "a record spawns only once";
-    Pool(EnemyClassType::Bandit, 1);
-    EXPECT_EQ(PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(*record), place, true).size(), 1u)
+    EXPECT_TRUE(PathPointController::SpawnEnemy(record, position, true).empty()) << "a record spawns only once";
+    FillPool(EnemyClassType::Bandit, 1);
+    EXPECT_EQ(PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(*record), position, true).size(), 1u)
         << "a copy of the record counts as a new one";
 }
 
-TEST_F(Field, ChasersSpawnAfterTheirDelay) {
-    Begin();
-    Pool(EnemyClassType::Dire_Wolf, 4);
+TEST_F(BattlefieldTest, ChasersSpawnAfterTheirDelay) {
+    LoadStage();
+    FillPool(EnemyClassType::Dire_Wolf, 4);
     auto record = std::make_shared<EnemySpawn>();
     record->spawnMode = EnemySpawnMode::Chaser;
     record->activeDelayTime = 2;
@@ -197,7 +197,7 @@ TEST_F(Field, ChasersSpawnAfterTheirDelay) {
     EXPECT_TRUE(EnemyController::enabledEnemies.First()->IsCaptain());
 }
 
-TEST_F(Field, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
+TEST_F(BattlefieldTest, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = pack.id = "Pack";
     pack.spawnMode = EnemySpawnMode::Chaser;
@@ -205,11 +205,11 @@ TEST_F(Field, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     pack.arrangement = EnemySpawn::Arrangement::Auto;
     pack.multipleSpawns = {{EnemyClassType::Dire_Wolf, 1}};
     stage.sceneInfo.endlessMode.emplace().waves.emplace_back().spawns = {"Pack"};
-    Begin();
+    LoadStage();
     auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
     endless->WaveCount(0);
     world->Run(2.1f);
-    Pool(EnemyClassType::Dire_Wolf, 2);
+    FillPool(EnemyClassType::Dire_Wolf, 2);
     endless->WaveCount(1);
     world->Run(2.1f);
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u);
@@ -218,14 +218,14 @@ TEST_F(Field, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "the group must not spawn again while it is on the field";
 }
 
-TEST_F(Field, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
+TEST_F(BattlefieldTest, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = "Pack";
     pack.arrangement = EnemySpawn::Arrangement::Auto;
     pack.multipleSpawns = {{EnemyClassType::Dire_Wolf, 22}};
     stage.sceneInfo.endlessMode.emplace().waves.emplace_back().spawns = {"Pack", "Pack"};
-    Begin();
-    Pool(EnemyClassType::Dire_Wolf, 44);
+    LoadStage();
+    FillPool(EnemyClassType::Dire_Wolf, 44);
     auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
     for (const int wave : {0, 1}) {
         endless->WaveCount(wave);
@@ -236,15 +236,15 @@ TEST_F(Field, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 43u);
 }
 
-TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
+TEST_F(BattlefieldTest, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
     EnemySpawn& chief = stage.sceneInfo.enemySpawns.emplace_back();
     chief.name = "Chief";
     chief.assignedTriggerName = "Wave 2";
     chief.arrangement = EnemySpawn::Arrangement::Auto;
     chief.multipleSpawns = {{EnemyClassType::Bandit, 1}};
     stage.sceneInfo.endlessMode.emplace().waves.resize(2);
-    Begin();
-    Pool(EnemyClassType::Bandit, 2);
+    LoadStage();
+    FillPool(EnemyClassType::Bandit, 2);
     auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
     endless->WaveCount(0);
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 0u);
@@ -256,9 +256,9 @@ TEST_F(Field, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
 
 // ---- battle points
 
-TEST_F(Field, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight) {
-    Begin();
-    SummonerController* summoner = Summoner({100, 0, -20});
+TEST_F(BattlefieldTest, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight) {
+    LoadStage();
+    SummonerController* summoner = CreateSummoner({100, 0, -20});
     BattleLattice lattice;
     lattice.CalculateBattlePoints_Local(30);
     lattice.CalculateBattlePoints_Global();
@@ -275,32 +275,33 @@ TEST_F(Field, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight) {
     const Points available = lattice.GetAvailableBattlePoints(0);
     EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);
 
-    BattlePoint left({-1, 0, 0}), right({1, 0, 0});
-    EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&right, &left}), &right)
+    BattlePoint leftPoint({-1, 0, 0}), rightPoint({1, 0, 0});
+    EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&rightPoint, &leftPoint}), &rightPoint)
         << "the first of two equally near points";
 
-    const float row = BattleLattice::bPDist_ver;
-    const vec3 above = summoner->object->Position() + vec3(0, 0, 2 * row);
-    BattlePoint* nearest = lattice.GetNearestBattlePoint(above, 0, Points());
-    EXPECT_EQ(nearest, lattice.GetBattlePoint(above));
+    const float rowSpacing = BattleLattice::bPDist_ver;
+    const vec3 pointAbove = summoner->object->Position() + vec3(0, 0, 2 * rowSpacing);
+    BattlePoint* nearest = lattice.GetNearestBattlePoint(pointAbove, 0, Points());
+    EXPECT_EQ(nearest, lattice.GetBattlePoint(pointAbove));
     nearest->occupier = summoner->object;
-    EXPECT_EQ(lattice.GetNearestBattlePoint(above, 0, Points()), lattice.GetBattlePoint(above + vec3(0, 0, 2 * row)));
-    const BattlePoint* below = lattice.GetNearestBattlePoint(above, 0, -1, -1, nullptr);
-    EXPECT_TRUE(below->globalPos.x < above.x && below->globalPos.z < above.z);
+    EXPECT_EQ(lattice.GetNearestBattlePoint(pointAbove, 0, Points()),
+              lattice.GetBattlePoint(pointAbove + vec3(0, 0, 2 * rowSpacing)));
+    const BattlePoint* pointBelow = lattice.GetNearestBattlePoint(pointAbove, 0, -1, -1, nullptr);
+    EXPECT_TRUE(pointBelow->globalPos.x < pointAbove.x && pointBelow->globalPos.z < pointAbove.z);
 
     EXPECT_EQ(lattice.GetSurroundBattlePoints_Hex(lattice.GetBattlePoint(0), -3).size(), 6u);
 }
 
 // ---- drawing order
 
-TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
-    Begin();
+TEST_F(BattlefieldTest, SortsEverybodyWhoTouchesAMovingFigure) {
+    LoadStage();
     DepthSorting sorting;
     std::vector<Object*> figures;
-    for (const vec3 place :
+    for (const vec3 position :
          {vec3(0, 0, 10), vec3(3, 0, 20), vec3(5, 0, 20.005f), vec3(6, 0, 28), vec3(6, 0, 28), vec3(90, 0, 0)}) {
         figures.push_back(Object::Create("Figure"));
-        figures.back()->Position(place);
+        figures.back()->Position(position);
         figures.back()->Add<BoxCollider>()->size = {10, 1, 12};
     }
     world->Frame();  // they touch each other before they are sorted, like enemies in a pool
@@ -310,28 +311,28 @@ TEST_F(Field, SortsEverybodyWhoTouchesAMovingFigure) {
         groups.push_back(figure->Get<GroupSpriteController>());
     }
     world->Frames(2);
-    const auto orders = [&] {
-        std::string told;
+    const auto sortingOrders = [&] {
+        std::string text;
         for (GroupSpriteController* group : groups)
-            told += std::to_string(group->CachedSortingOrderController()->SortingOrder()) + " ";
-        return told;
+            text += std::to_string(group->CachedSortingOrderController()->SortingOrder()) + " ";
+        return text;
     };
     sorting.AutoAlignCharacters20();
-    EXPECT_EQ(orders(), "0 0 0 0 0 0 ") << "no figure moves";
+    EXPECT_EQ(sortingOrders(), "0 0 0 0 0 0 ") << "no figure moves";
     sorting.AddToMovingSprites(groups[0]);  // touches the last ones only through the figures between
     sorting.AutoAlignCharacters20();
-    EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
+    EXPECT_EQ(sortingOrders(), "61 56 51 41 46 0 ");
 
     // The search starts at the moving figure, but figures in the same place keep their order.
     sorting.RemoveFromMovingSprite(groups[0]);
     sorting.AddToMovingSprites(groups[4]);
     sorting.AutoAlignCharacters20();
-    EXPECT_EQ(orders(), "61 56 51 41 46 0 ");
+    EXPECT_EQ(sortingOrders(), "61 56 51 41 46 0 ");
 
     groups[5]->CachedSortingOrderController()->DrawOffset({-80, 0, 5});  // the picture is in front of all others
     sorting.isCrowded = true;
     sorting.AutoAlignCharacters20();
-    EXPECT_EQ(orders(), "61 56 51 41 46 66 ");
+    EXPECT_EQ(sortingOrders(), "61 56 51 41 46 66 ");
 
     groups[1]->object->Position({-50, 0, 0});
     world->Frame();

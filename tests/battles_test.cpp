@@ -18,43 +18,43 @@
 
 namespace {
 /// The number of allocated blocks of memory. It also finds objects that stay in an event, a list or a cache.
-std::atomic<long> pieces = 0;
+std::atomic<long> allocatedBlockCount = 0;
 /// The difference that is allowed, for lists that have not reached their final size and texts of different lengths.
-constexpr long A_FEW = 7;
+constexpr long ALLOWED_EXTRA_BLOCKS = 7;
 }  // namespace
 [[gnu::noinline]] void* operator new(std::size_t size) {
-    ++pieces;
+    ++allocatedBlockCount;
     if (void* memory = std::malloc(size > 0 ? size : 1)) return memory;
     throw std::bad_alloc();
 }
 [[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++pieces;
+    ++allocatedBlockCount;
     return std::malloc(size > 0 ? size : 1);
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept {
-    if (memory) --pieces;
+    if (memory) --allocatedBlockCount;
     std::free(memory);
 }
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
 
 namespace {
-struct Counts {
-    long objects = 0, behaviours = 0, sequences = 0, tweens = 0, collections = 0, textures = 0, memory = 0;
+struct MemoryCounts {
+    long objects = 0, behaviours = 0, sequences = 0, tweens = 0, collections = 0, textures = 0, blocks = 0;
 
-    static long Below(const std::vector<Object*>& objects) {
+    static long CountWithChildren(const std::vector<Object*>& objects) {
         long count = static_cast<long>(objects.size());
-        for (const Object* object : objects) count += Below(object->Children());
+        for (const Object* object : objects) count += CountWithChildren(object->Children());
         return count;
     }
-    static Counts Now() {
+    static MemoryCounts Current() {
         const auto size = [](const auto& list) { return static_cast<long>(list.size()); };
-        return {Below(Scene::Roots()),
+        return {CountWithChildren(Scene::Roots()),
                 size(Population::Current().behaviours),
                 static_cast<long>(Sequences::Count()),
                 static_cast<long>(Tweens::Count()),
                 size(Collection::All()),
                 size(Texture::All()),
-                pieces};
+                allocatedBlockCount};
     }
 };
 
@@ -64,51 +64,51 @@ TEST(BattlesTest, EnemyPicturesAreInMemoryOnlyForTheirPartOfTheStage) {
     WholeGame game(CONTENT);
     MainController::SwitchScene("Game");
     MainController::NextStageName("Level 14");
-    game.Until([] { return GameController::GameLoaded(); });
-    const auto takesMemory = [](std::string_view figure) {
-        return std::ranges::any_of(Collection::All(), [figure](const auto& collection) {
-            return collection->Name() == figure && collection->HasTextures();
+    game.RunUntil([] { return GameController::GameLoaded(); });
+    const auto hasTextures = [](std::string_view collectionName) {
+        return std::ranges::any_of(Collection::All(), [collectionName](const auto& collection) {
+            return collection->Name() == collectionName && collection->HasTextures();
         });
     };
-    EXPECT_TRUE(takesMemory("Loonatic"));
-    EXPECT_FALSE(takesMemory("Marsh Clown"));
+    EXPECT_TRUE(hasTextures("Loonatic"));
+    EXPECT_FALSE(hasTextures("Marsh Clown"));
     PathPointController::InitiateTriggerEvent("Ticket Booth");
-    EXPECT_TRUE(takesMemory("Marsh Clown")) << "the clowns wait at the next path point";
-    EXPECT_FALSE(takesMemory("Ringmaster"));
+    EXPECT_TRUE(hasTextures("Marsh Clown")) << "the clowns wait at the next path point";
+    EXPECT_FALSE(hasTextures("Ringmaster"));
     PathPointController::InitiateTriggerEvent("Red Carpet");
-    EXPECT_FALSE(takesMemory("Marsh Clown")) << "the clowns do not appear any more";
-    EXPECT_TRUE(takesMemory("Ringmaster")) << "the Ringmaster waits at the next path point";
+    EXPECT_FALSE(hasTextures("Marsh Clown")) << "the clowns do not appear any more";
+    EXPECT_TRUE(hasTextures("Ringmaster")) << "the Ringmaster waits at the next path point";
 }
 
 TEST(BattlesTest, OnlyEnemiesThatSpawnOthersLoadTheirPictures) {
     const WholeGame game(CONTENT);
-    const auto brings = [](const char* enemy, const char* figure) {
+    const auto loadsCollection = [](const char* enemy, const char* collectionName) {
         return std::ranges::count(SpriteCollectionsUsedBy(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)),
-                                  figure) > 0;
+                                  collectionName) > 0;
     };
-    EXPECT_TRUE(brings("Maglem", "Moltee"));
-    EXPECT_FALSE(brings("Darkwalker", "Dire Wolf"));
+    EXPECT_TRUE(loadsCollection("Maglem", "Moltee"));
+    EXPECT_FALSE(loadsCollection("Darkwalker", "Dire Wolf"));
 }
 
 TEST(BattlesTest, TenBattlesLeaveNothingBehind) {
     WholeGame game(CONTENT);
     MainController::CanPlaySoundEffect(false);  // the names of all played sounds stay in memory
     MainController::CanPlayMusic(false);
-    Counts second;
+    MemoryCounts afterSecondBattle;
     for (int battle = 1; battle <= 10; ++battle) {
-        game.Fight(battle % 2 ? "Level 1" : "Level 0");
+        game.StartFight(battle % 2 ? "Level 1" : "Level 0");
         game.Run(16);
         GameController::Quit();
-        game.Until([] { return !GameController::IsActive(); });
+        game.RunUntil([] { return !GameController::IsActive(); });
         game.Run(8);
-        if (battle == 2) second = Counts::Now();
+        if (battle == 2) afterSecondBattle = MemoryCounts::Current();
     }
-    const Counts tenth = Counts::Now();
-    EXPECT_EQ(tenth.objects, second.objects);
-    EXPECT_EQ(tenth.behaviours, second.behaviours);
-    EXPECT_EQ(tenth.sequences, second.sequences);
-    EXPECT_EQ(tenth.tweens, second.tweens);
-    EXPECT_LE(tenth.collections, second.collections);
-    EXPECT_LE(tenth.textures, second.textures);
-    EXPECT_LE(tenth.memory, second.memory + A_FEW);
+    const MemoryCounts afterTenthBattle = MemoryCounts::Current();
+    EXPECT_EQ(afterTenthBattle.objects, afterSecondBattle.objects);
+    EXPECT_EQ(afterTenthBattle.behaviours, afterSecondBattle.behaviours);
+    EXPECT_EQ(afterTenthBattle.sequences, afterSecondBattle.sequences);
+    EXPECT_EQ(afterTenthBattle.tweens, afterSecondBattle.tweens);
+    EXPECT_LE(afterTenthBattle.collections, afterSecondBattle.collections);
+    EXPECT_LE(afterTenthBattle.textures, afterSecondBattle.textures);
+    EXPECT_LE(afterTenthBattle.blocks, afterSecondBattle.blocks + ALLOWED_EXTRA_BLOCKS);
 }

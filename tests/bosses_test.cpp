@@ -18,29 +18,29 @@
 // The game's own bosses and the spells on their staffs.
 
 namespace {
-constexpr float LONGEST_TRICK = 90, LONGEST_BUFF = 8, SIGNS_STAY = 11, LONGEST_FAREWELL = 11;
+constexpr float MAX_SPELL_SECONDS = 90, MAX_BUFF_SECONDS = 8, MAX_SIGN_SECONDS = 11, MAX_FAREWELL_SECONDS = 11;
 
 class Bosses : public Fight {
 protected:
-    Friend* knight = nullptr;
+    PassiveUnit* knight = nullptr;
     EnemyController* boss = nullptr;
 
     void SetUp() override {
-        content.Borrow(CONTENT, {"Collections", "Prefabs", "Skills", "Sounds", "UI"});
+        content.LinkGameFolders(CONTENT, {"Collections", "Prefabs", "Skills", "Sounds", "UI"});
         Fight::SetUp();
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
-        knight = Make<Friend>("Player");
+        knight = CreateCharacter<PassiveUnit>("Player");
         PlayerController::enabledFollowers.Add(knight);
         world->Frame();
         knight->object->Position({16, 0, 0});
     }
 
     /// Spawns a boss that casts only what the test tells him to, and places him beside the knight.
-    void Call(const std::string& name) {
-        const EnemyClassType kind = Templates::Load("Prefabs/Enemy/" + name)->Get<EnemyController>()->classType;
-        if (EnemyController::GetAvailableEnemies(kind, 1).empty()) Pool(("Enemy/" + name).c_str(), 1);
-        EnemySpawn spawn = Group(Mode::Blockage);
-        spawn.multipleSpawns = {{kind, 1}};
+    void SpawnBoss(const std::string& name) {
+        const EnemyClassType bossClass = Templates::Load("Prefabs/Enemy/" + name)->Get<EnemyController>()->classType;
+        if (EnemyController::GetAvailableEnemies(bossClass, 1).empty()) FillPool(("Enemy/" + name).c_str(), 1);
+        EnemySpawn spawn = DescribeWolfPack(SpawnMode::Blockage);
+        spawn.multipleSpawns = {{bossClass, 1}};
         boss = Spawn(spawn).front();
         boss->object->Position({24, 0, 0});
         boss->object->Get<BossPhaseController>()->Enabled(false);
@@ -55,24 +55,25 @@ protected:
         boss->SetFacingScale(knight->object->Position());
         boss->Start(boss->DoNewSkill({&book}, info));
     }
-    bool EndsWithin(float seconds) {
-        for (const float last = Time::Now() + seconds; boss->IsCastingSpell() && Time::Now() < last;) world->Frame();
+    bool RunUntilCastEnds(float maxSeconds) {
+        for (const float endTime = Time::Now() + maxSeconds; boss->IsCastingSpell() && Time::Now() < endTime;)
+            world->Frame();
         return !boss->IsCastingSpell();
     }
-    std::string Bound() const {
-        std::string bound;
-        if (!boss->ModIsUnitAttackAble()) bound += "nobody can strike him ";
-        if (boss->life.immortal) bound += "he cannot fall ";
-        if (!boss->IsBoss()) bound += "he is no boss ";
-        return bound;
+    std::string RemainingRestrictions() const {
+        std::string restrictions;
+        if (!boss->ModIsUnitAttackAble()) restrictions += "nobody can strike him ";
+        if (boss->life.immortal) restrictions += "he cannot fall ";
+        if (!boss->IsBoss()) restrictions += "he is no boss ";
+        return restrictions;
     }
 };
 
-struct Trick {
-    const char *boss, *book;
-    const char* knight;  // what the knight's diary must contain
+struct BossSpell {
+    const char *bossName, *spellName;
+    const char* expectedEffects;  // what the knight's diary must contain
 };
-const Trick TRICKS[] = {
+const BossSpell BOSS_SPELLS[] = {
     {"Stinger", "stinger_dig", "hit"},
     {"Stinger", "stinger_sting", "hit"},
     {"Bandit Chief Normal", "chief_slam", "hit"},
@@ -107,49 +108,49 @@ const Trick TRICKS[] = {
 }  // namespace
 
 TEST_F(Bosses, EverySpellWarnsForASecondBeforeItHitsAndComesToItsEnd) {
-    for (const float side : {-8.0f, 8.0f})
-        for (const Trick& trick : TRICKS) {
-            SCOPED_TRACE(fmt::format("{} to the {}", trick.book, side < 0 ? "left" : "right"));
+    for (const float offsetX : {-8.0f, 8.0f})
+        for (const BossSpell& spell : BOSS_SPELLS) {
+            SCOPED_TRACE(fmt::format("{} to the {}", spell.spellName, offsetX < 0 ? "left" : "right"));
             Chance::Seed(1);
-            Call(trick.boss);
+            SpawnBoss(spell.bossName);
             world->Frame();
-            knight->object->Position(boss->object->Position() + vec3(side, 0, 0));
-            BaseSpellBook* book = boss->Staff()->GetSpell(trick.book);
-            ASSERT_TRUE(book);
-            Cast(*book);
-            const float begun = Time::Now();
-            while (boss->IsCastingSpell() && !knight->diary.IsHit() && Time::Now() < begun + LONGEST_TRICK)
+            knight->object->Position(boss->object->Position() + vec3(offsetX, 0, 0));
+            BaseSpellBook* spellBook = boss->Staff()->GetSpell(spell.spellName);
+            ASSERT_TRUE(spellBook);
+            Cast(*spellBook);
+            const float startTime = Time::Now();
+            while (boss->IsCastingSpell() && !knight->effectLog.WasHit() && Time::Now() < startTime + MAX_SPELL_SECONDS)
                 world->Frame();
-            EXPECT_TRUE(!knight->diary.IsHit() || Time::Now() >= begun + 1) << Time::Now() - begun;
-            EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
-            EXPECT_EQ(Bound(), "");
-            world->Run(LONGEST_BUFF);
-            EXPECT_EQ(knight->diary.Kinds(), trick.knight);
-            knight->diary = {};
+            EXPECT_TRUE(!knight->effectLog.WasHit() || Time::Now() >= startTime + 1) << Time::Now() - startTime;
+            EXPECT_TRUE(RunUntilCastEnds(MAX_SPELL_SECONDS));
+            EXPECT_EQ(RemainingRestrictions(), "");
+            world->Run(MAX_BUFF_SECONDS);
+            EXPECT_EQ(knight->effectLog.EffectNames(), spell.expectedEffects);
+            knight->effectLog = {};
             boss->Enabled(false);
         }
 }
 
 TEST_F(Bosses, StopTheirWarningSoundWhenTheyHitOrDie) {
-    for (const Trick& trick : TRICKS)
-        for (const bool falls : {false, true}) {
-            SCOPED_TRACE(trick.book);
-            Call(trick.boss);
-            BaseSpellBook& book = *boss->Staff()->GetSpell(trick.book);
-            const std::string cue = ClassTable::MemberAsText(book, "channelingSound").value_or("");
-            if (!cue.empty()) {
-                Cast(book);
+    for (const BossSpell& spell : BOSS_SPELLS)
+        for (const bool bossDies : {false, true}) {
+            SCOPED_TRACE(spell.spellName);
+            SpawnBoss(spell.bossName);
+            BaseSpellBook& spellBook = *boss->Staff()->GetSpell(spell.spellName);
+            const std::string warningSound = ClassTable::MemberAsText(spellBook, "channelingSound").value_or("");
+            if (!warningSound.empty()) {
+                Cast(spellBook);
                 world->Run(0.5f);
-                EXPECT_TRUE(Sound::IsPlaying(cue));
+                EXPECT_TRUE(Sound::IsPlaying(warningSound));
                 boss->ModIsUnitAttackAble(true);
-                if (falls) boss->DecrementHealth(99999, nullptr, false, "");
-                while (!falls && boss->IsCastingSpell() && !knight->diary.IsHit()) world->Frame();
-                EXPECT_FALSE(Sound::IsPlaying(cue)) << falls;
+                if (bossDies) boss->DecrementHealth(99999, nullptr, false, "");
+                while (!bossDies && boss->IsCastingSpell() && !knight->effectLog.WasHit()) world->Frame();
+                EXPECT_FALSE(Sound::IsPlaying(warningSound)) << bossDies;
             }
             boss->object->Destroy();
             world->Run(0.1f);
             boss = nullptr;
-            knight->diary = {};
+            knight->effectLog = {};
         }
 }
 
@@ -159,8 +160,8 @@ const StatInfo STUN{.affectedStat = BuffType::Stun};
 /// An event that can interrupt a spell, and how that event is undone a moment later.
 struct Interruption {
     const char* name;
-    void (*happens)(EnemyController& boss);
-    void (*ends)(EnemyController& boss) = [](EnemyController&) {};
+    void (*start)(EnemyController& boss);
+    void (*undo)(EnemyController& boss) = [](EnemyController&) {};
 };
 const Interruption INTERRUPTIONS[] = {
     {"his disguise is torn off", [](EnemyController& boss) { boss.RevealDisguisedEnemy(); }},
@@ -171,61 +172,62 @@ const Interruption INTERRUPTIONS[] = {
     {"the Summoner falls", [](EnemyController&) { SummonerController::summoner->IsDead(true); },
      [](EnemyController&) { SummonerController::summoner->IsDead(false); }},
 };
-constexpr float MOMENTS[] = {0.3f, 2.1f, 5.7f};
+constexpr float INTERRUPTION_TIMES[] = {0.3f, 2.1f, 5.7f};
 }  // namespace
 
 TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
     PlayerController::enabledFollowers.Remove(knight);
-    for (const Trick& trick : TRICKS) {
-        SCOPED_TRACE(trick.book);
+    for (const BossSpell& spell : BOSS_SPELLS) {
+        SCOPED_TRACE(spell.spellName);
         for (const Interruption& interruption : INTERRUPTIONS)
-            for (const float moment : MOMENTS) {
-                Chance::Seed(static_cast<int>(moment));
-                if (!boss || !boss->Enabled()) Call(trick.boss);
-                Cast(*boss->Staff()->GetSpell(trick.book));
-                world->Run(moment);
-                interruption.happens(*boss);
+            for (const float secondsIntoCast : INTERRUPTION_TIMES) {
+                Chance::Seed(static_cast<int>(secondsIntoCast));
+                if (!boss || !boss->Enabled()) SpawnBoss(spell.bossName);
+                Cast(*boss->Staff()->GetSpell(spell.spellName));
+                world->Run(secondsIntoCast);
+                interruption.start(*boss);
                 world->Run(0.1f);
-                interruption.ends(*boss);
+                interruption.undo(*boss);
                 // A boss who is below ground cannot be defeated.
-                EXPECT_EQ(boss->IsCastingSpell() ? "" : Bound(), "") << interruption.name << " after " << moment;
+                EXPECT_EQ(boss->IsCastingSpell() ? "" : RemainingRestrictions(), "")
+                    << interruption.name << " after " << secondsIntoCast;
             }
         // A restart of the battle destroys him with the whole stage.
-        if (!boss->Enabled()) Call(trick.boss);
-        Cast(*boss->Staff()->GetSpell(trick.book));
-        world->Run(MOMENTS[1]);
+        if (!boss->Enabled()) SpawnBoss(spell.bossName);
+        Cast(*boss->Staff()->GetSpell(spell.spellName));
+        world->Run(INTERRUPTION_TIMES[1]);
         boss->object->Destroy();
-        world->Run(SIGNS_STAY);
+        world->Run(MAX_SIGN_SECONDS);
         EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
                   0u);
-        Call(trick.boss);
+        SpawnBoss(spell.bossName);
         boss->attackType = AttackType::Melee;  // ranged enemies need battle points, which this test does not have
-        EXPECT_TRUE(IsStruckWithin(20));
+        EXPECT_TRUE(RunUntilSummonerIsHit(20));
         boss->Enabled(false);
-        knight->diary = {};
+        knight->effectLog = {};
     }
 }
 
 TEST_F(Bosses, ShowADangerSignAboveUnitsThatWillBeHit) {
-    Call("Stinger");
+    SpawnBoss("Stinger");
     const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(boss, {40, 0, 0}, 10);
-    const auto signOver = [&](vec3 place) {
-        knight->object->Position(place);
+    const auto showsSignAt = [&](vec3 unitPosition) {
+        knight->object->Position(unitPosition);
         world->Frame();
         return Scene::Find("Danger Sign") != nullptr;
     };
-    EXPECT_FALSE(signOver({29, 0, 0}));
-    EXPECT_TRUE(signOver({31, 0, 0}));
-    EXPECT_FALSE(signOver({40, 0, 8}));  // a ring is drawn as an ellipse, less deep than wide
-    EXPECT_TRUE(signOver({40, 0, 6}));
+    EXPECT_FALSE(showsSignAt({29, 0, 0}));
+    EXPECT_TRUE(showsSignAt({31, 0, 0}));
+    EXPECT_FALSE(showsSignAt({40, 0, 8}));  // a ring is drawn as an ellipse, less deep than wide
+    EXPECT_TRUE(showsSignAt({40, 0, 6}));
     ring->object->Destroy();
     world->Frame();
-    EXPECT_FALSE(signOver({40, 0, 0}));
+    EXPECT_FALSE(showsSignAt({40, 0, 0}));
 }
 
 TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
-    Call("Stinger");
+    SpawnBoss("Stinger");
     const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(boss, {40, 0, 0}, VectorScaleTween::INVISIBLE_RADIUS);
     ring->TweenRadius(10, 0.3f);
     world->Run(0.1f);
@@ -236,21 +238,21 @@ TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
 
 // Between two tunnels the Stinger rests above the ground.
 TEST_F(Bosses, CanBeDefeatedWheneverTheyCanBeAttacked) {
-    Call("Stinger");
+    SpawnBoss("Stinger");
     boss->enemyDetail.health = 400;
     Cast(*boss->Staff()->GetSpell("stinger_dig"));
-    float bearsAll = 0;
+    float immortalSeconds = 0;
     for (; boss->IsCastingSpell(); world->Frame()) {
         const bool isDiggingIn = boss->Sprite()->IsPlaying("Dig In");
-        if (boss->life.immortal && boss->IsAttackable() && !isDiggingIn) bearsAll += Time::Delta();
+        if (boss->life.immortal && boss->IsAttackable() && !isDiggingIn) immortalSeconds += Time::Delta();
     }
-    EXPECT_LT(bearsAll, 0.1f);
+    EXPECT_LT(immortalSeconds, 0.1f);
 }
 
 TEST_F(Bosses, GiveUpTheirBattlePointWhenTheyDigIn) {
-    Call("Stinger");
-    BattlePoint place;
-    boss->CurBattlePoint(&place);
+    SpawnBoss("Stinger");
+    BattlePoint battlePoint;
+    boss->CurBattlePoint(&battlePoint);
     Cast(*boss->Staff()->GetSpell("stinger_dig"));
     while (boss->IsCastingSpell() && !boss->Sprite()->IsPlaying("Dig Out")) world->Frame();
     EXPECT_TRUE(boss->IsCastingSpell());
@@ -258,55 +260,56 @@ TEST_F(Bosses, GiveUpTheirBattlePointWhenTheyDigIn) {
 }
 
 TEST_F(Bosses, CircleTheSummonerAtHerPresentPosition) {
-    Call("General Worzul Normal");
+    SpawnBoss("General Worzul Normal");
     for (const float x : {0.0f, 300.0f}) {
         SummonerController::summoner->object->Position({x, 0, 0});
         Cast(*boss->Staff()->GetSpell("worzul_fire"));
-        EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
+        EXPECT_TRUE(RunUntilCastEnds(MAX_SPELL_SECONDS));
         EXPECT_NEAR(distance(boss->object->Position(), vec3(x, 0, 0)), 36, 0.1f);
     }
 }
 
 TEST_F(Bosses, ChargeAtTheUnitFarthestAway) {
-    Friend* archer = Make<Friend>("Player");
+    PassiveUnit* archer = CreateCharacter<PassiveUnit>("Player");
     PlayerController::enabledFollowers.Add(archer);
     archer->object->Position({-16, 0, 0});
-    Call("Bandit Chief");
+    SpawnBoss("Bandit Chief");
     knight->object->Position({28, 0, 2});  // behind the boss
     Cast(*boss->Staff()->GetSpell("chief_charge"));
-    EXPECT_TRUE(EndsWithin(LONGEST_TRICK));
-    EXPECT_TRUE(archer->diary.IsHit());
+    EXPECT_TRUE(RunUntilCastEnds(MAX_SPELL_SECONDS));
+    EXPECT_TRUE(archer->effectLog.WasHit());
 }
 
 TEST_F(Bosses, CountTheirTriggersFromTheStartInEachLife) {
     for (int life = 0; life < 2; ++life) {
-        Call("Bandit Chief");
+        SpawnBoss("Bandit Chief");
         boss->AssignedEnemySpawn()->bossState.triggers = {"First", "Second"};
         auto* phases = boss->object->Get<BossPhaseController>();
-        BossPhaseController::BossPhaseInfo& slam = phases->bossPhaseInfos.front();
-        slam.callTrigger = true;
+        BossPhaseController::BossPhaseInfo& slamPhase = phases->bossPhaseInfos.front();
+        slamPhase.callTrigger = true;
         phases->Enabled(true);
         boss->DecrementHealth(100, nullptr, false, "");
         world->Run(0.1f);
-        ASSERT_TRUE(slam.isDones);
-        slam.spellBook->OnCastingSpell(slam.spellBook);
+        ASSERT_TRUE(slamPhase.isDones);
+        slamPhase.spellBook->OnCastingSpell(slamPhase.spellBook);
         EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"}) << life;
         boss->Enabled(false);
         boss->Enabled(true);
-        EXPECT_FALSE(slam.isDones) << "he was enabled again in the same frame";
+        EXPECT_FALSE(slamPhase.isDones) << "he was enabled again in the same frame";
         boss->Enabled(false);
     }
 }
 
 TEST_F(Bosses, StayProtectedOnlyWhileTheirHelpersFight) {
-    Pool("Enemy/Ringmaster Clone", 3);
-    Pool("Enemy/Worzul Minion", 4);
+    FillPool("Enemy/Ringmaster Clone", 3);
+    FillPool("Enemy/Worzul Minion", 4);
     SummonerController::summoner->object->Position({180, 0, -5});  // the middle of the ring
-    for (const Trick& trick : {Trick{"Ringmaster Hard", "ringmaster_three"}, Trick{"General Worzul", "worzul_lid"},
-                               Trick{"General Worzul", "worzul_pies"}}) {
-        SCOPED_TRACE(trick.book);
-        Call(trick.boss);
-        Cast(*boss->Staff()->GetSpell(trick.book));
+    for (const BossSpell& spell :
+         {BossSpell{"Ringmaster Hard", "ringmaster_three"}, BossSpell{"General Worzul", "worzul_lid"},
+          BossSpell{"General Worzul", "worzul_pies"}}) {
+        SCOPED_TRACE(spell.spellName);
+        SpawnBoss(spell.bossName);
+        Cast(*boss->Staff()->GetSpell(spell.spellName));
         world->Run(15);
         Enemies helpers;
         for (EnemyController* enemy : EnemyController::enabledEnemies.All())
@@ -316,8 +319,8 @@ TEST_F(Bosses, StayProtectedOnlyWhileTheirHelpersFight) {
         helpers.back()->object->Position({900, 0, 0});  // this helper chases another character far away
         helpers.pop_back();
         for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "");
-        EXPECT_TRUE(EndsWithin(15));
-        EXPECT_EQ(Bound(), "");
+        EXPECT_TRUE(RunUntilCastEnds(15));
+        EXPECT_EQ(RemainingRestrictions(), "");
         boss->Enabled(false);
     }
 }
@@ -328,43 +331,43 @@ TEST_F(Bosses, PlayTheirFarewellAndLeaveNothingBehind) {
                              "General Worzul", "Ringmaster"})
         for (const bool isCutShort : {false, true}) {
             SCOPED_TRACE(name);
-            Call(name);
+            SpawnBoss(name);
             world->Frame();
             boss->DecrementHealth(99999, nullptr, false, "");
             world->Run(0.5f);
             EXPECT_LT(Time::Scale(), 1);
             EXPECT_TRUE(Farewell::ProtectsSummoner());
-            const Ref<Object> scene = boss->object->Child("Farewell");
+            const Ref<Object> farewellScene = boss->object->Child("Farewell");
             if (isCutShort) boss->object->Destroy();
-            world->Run(isCutShort ? 0.1f : LONGEST_FAREWELL);
+            world->Run(isCutShort ? 0.1f : MAX_FAREWELL_SECONDS);
             EXPECT_EQ(Time::Scale(), 1);
             EXPECT_FALSE(Farewell::ProtectsSummoner());
             EXPECT_TRUE(EnemyController::enabledEnemies.Empty());
-            if (scene) {
-                for (const Object* guest : scene->Children()) EXPECT_FALSE(guest->Active()) << guest->name;
+            if (farewellScene) {
+                for (const Object* actor : farewellScene->Children()) EXPECT_FALSE(actor->Active()) << actor->name;
             }
             boss = nullptr;
         }
 }
 
 TEST_F(Bosses, DoNotWaitBehindATotemThatProtectsNobody) {
-    Call("Troll Warlord Normal");
+    SpawnBoss("Troll Warlord Normal");
     BaseSpellBook& totem = *boss->Staff()->GetSpell("warlord_totem");
     Cast(totem);
-    EXPECT_TRUE(EndsWithin(10));
+    EXPECT_TRUE(RunUntilCastEnds(10));
 
-    Pool("Wolf", 1);
-    EnemyController* guard = Spawn(Group(Mode::Blockage, 1)).front();
+    FillPool("Wolf", 1);
+    EnemyController* guard = Spawn(DescribeWolfPack(SpawnMode::Blockage, 1)).front();
     for (EnemyController* enemy : {boss, guard}) enemy->AddToActiveEnemies();
     Cast(totem);
-    EXPECT_FALSE(EndsWithin(10));
+    EXPECT_FALSE(RunUntilCastEnds(10));
     guard->Enabled(false);
-    EXPECT_TRUE(EndsWithin(1));
-    EXPECT_EQ(Bound(), "");
+    EXPECT_TRUE(RunUntilCastEnds(1));
+    EXPECT_EQ(RemainingRestrictions(), "");
 }
 
 TEST_F(Bosses, RecoverFromAStunThatOutlastsTheirWeakness) {
-    Call("Morguk Chief");
+    SpawnBoss("Morguk Chief");
     const StatInfo stun{.affectedStat = BuffType::Stun};
     boss->IsBoss(false);
     boss->AddStat(stun);

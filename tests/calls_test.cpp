@@ -22,8 +22,8 @@ public:
     void Mute(bool mute) { last = mute ? "mute" : "unmute"; }
     void Tune(Tone tone) { last = tone == Tone::High ? "high" : "low"; }
     void Say(const std::string& text) { last = "say " + text; }
-    void Move(vec3 place) { last = "move " + std::to_string(place.x); }
-    void Follow(Bell* other) { last = other ? "follow " + other->object->name : "follow none"; }
+    void Move(vec3 position) { last = "move " + std::to_string(position.x); }
+    void Follow(Bell* target) { last = target ? "follow " + target->object->name : "follow none"; }
     Sequence Swing(Ref<Object> rope) {
         last = "swing";
         co_await NextFrame();
@@ -46,7 +46,7 @@ TEST(CallsTest, AnOperationTakesEveryArgumentThatCanBeConverted) {
     const struct {
         const char* operation;
         Argument argument;
-        const char* done;  // empty if it does not fit
+        const char* expectedCall;  // empty if it does not fit
     } cases[] = {
         {"Ring", {}, "ring"},
         {"Ring", 5, "ring 5"},
@@ -69,10 +69,10 @@ TEST(CallsTest, AnOperationTakesEveryArgumentThatCanBeConverted) {
         {"Follow", static_cast<Object*>(nullptr), "follow none"},
         {"Rung", {}, ""},
     };
-    for (const auto& one : cases) {
+    for (const auto& testCase : cases) {
         bell->last = "";
-        EXPECT_EQ(bell->Call(one.operation, one.argument), *one.done != 0) << one.operation;
-        EXPECT_EQ(bell->last, one.done) << one.operation;
+        EXPECT_EQ(bell->Call(testCase.operation, testCase.argument), *testCase.expectedCall != 0) << testCase.operation;
+        EXPECT_EQ(bell->last, testCase.expectedCall) << testCase.operation;
     }
 
     tower->Call("Swing", tower);
@@ -88,51 +88,51 @@ TEST(CallsTest, ACallReachesAllBehavioursOfAnActiveObject) {
     hidden->Active(false);
     Bell* bells[] = {tower->Add<Bell>(), tower->Add<Bell>(), Object::Create("Loft", tower)->Add<Bell>(),
                      hidden->Add<Bell>()};
-    const auto rung = [&] {
-        std::string who;
-        for (Bell* bell : bells) who += std::exchange(bell->last, "").empty() ? '-' : 'x';
-        return who;
+    const auto takeCallMarks = [&] {
+        std::string marks;
+        for (Bell* bell : bells) marks += std::exchange(bell->last, "").empty() ? '-' : 'x';
+        return marks;
     };
     bells[1]->Enabled(false);
     tower->Call("Ring");
-    EXPECT_EQ(rung(), "xx--");
+    EXPECT_EQ(takeCallMarks(), "xx--");
     tower->CallBelow("Ring");
-    EXPECT_EQ(rung(), "xxx-");
+    EXPECT_EQ(takeCallMarks(), "xxx-");
     hidden->Call("Ring");
     tower->Call("Sing");
-    EXPECT_EQ(rung(), "----");
+    EXPECT_EQ(takeCallMarks(), "----");
 }
 
 TEST(CallsTest, LateAndRepeatedCallsGoOnUntilTheyAreCancelled) {
     World world;
     auto* bell = Object::Create("Tower")->Add<Bell>();
     void (Bell::*const ring)() = &Bell::Ring;
-    std::string rings;
-    const auto run = [&](int frames) {
-        for (rings.clear(); frames > 0; --frames) {
+    std::string firstLetters;
+    const auto recordCalls = [&](int frames) {
+        for (firstLetters.clear(); frames > 0; --frames) {
             bell->last = "-";
             world.Frame(0.1f);
-            rings += bell->last[0];
+            firstLetters += bell->last[0];
         }
-        return rings;
+        return firstLetters;
     };
     bell->CallRepeatedly(ring, 0, 0.3f);
     bell->CallLater(&Bell::Mute, 0.5f, true);
     bell->Enabled(false);
     bell->StopAll();
     Tween::CancelAll(bell->object);
-    EXPECT_EQ(run(8), "r--rm-r-") << "none of this may end the calls";
+    EXPECT_EQ(recordCalls(8), "r--rm-r-") << "none of this may end the calls";
     bell->CallLater(&Bell::Mute, 0.2f, true);
     bell->CancelCalls(ring);
-    EXPECT_EQ(run(3), "-m-");
+    EXPECT_EQ(recordCalls(3), "-m-");
     bell->CallLater([bell] { bell->Ring(); }, 0);
     bell->CancelCalls();
-    EXPECT_EQ(run(1), "-");
+    EXPECT_EQ(recordCalls(1), "-");
 
     Time::Scale(0);
     bell->CallLater(&Bell::Swing, RealSeconds(0.1f), Ref<Object>(bell->object));
     bell->CallLater(&Bell::Mute, 0.1f, true);
-    EXPECT_EQ(run(2), "ss") << "a sequence is started; game time stands still";
+    EXPECT_EQ(recordCalls(2), "ss") << "a sequence is started; game time stands still";
     bell->CallLater([] { ADD_FAILURE() << "the behaviour has been destroyed"; }, RealSeconds(0.2f));
     bell->Destroy();
     world.Frames(9, 0.1f);

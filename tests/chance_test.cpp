@@ -29,24 +29,24 @@ TEST(ChanceTest, TheSameSeedGivesTheSameNumbersEverywhere) {
 
 TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
     Chance::Seed(1);
-    std::set<int> wholes;
-    float least = 9, most = 0;
-    vec2 sum(0);
+    std::set<int> integers;
+    float minValue = 9, maxValue = 0;
+    vec2 pointSum(0);
     for (int i = 0; i < 20000; ++i) {
-        wholes.insert(Chance::IntBelow(-2, 3));
-        const float between = Chance::Between(1, 2);
-        least = std::min(least, between);
-        most = std::max(most, between);
+        integers.insert(Chance::IntBelow(-2, 3));
+        const float value = Chance::Between(1, 2);
+        minValue = std::min(minValue, value);
+        maxValue = std::max(maxValue, value);
         const vec2 point = Chance::PointInUnitDisc();
         ASSERT_LE(glm::length(point), 1.0001f);
-        sum += point;
+        pointSum += point;
     }
-    EXPECT_EQ(wholes, (std::set<int>{-2, -1, 0, 1, 2}));
-    EXPECT_GE(least, 1);
-    EXPECT_LT(least, 1.001f);
-    EXPECT_LE(most, 2);
-    EXPECT_GT(most, 1.999f);
-    EXPECT_LT(glm::length(sum), 400) << "the points must be spread evenly over the disc";
+    EXPECT_EQ(integers, (std::set<int>{-2, -1, 0, 1, 2}));
+    EXPECT_GE(minValue, 1);
+    EXPECT_LT(minValue, 1.001f);
+    EXPECT_LE(maxValue, 2);
+    EXPECT_GT(maxValue, 1.999f);
+    EXPECT_LT(glm::length(pointSum), 400) << "the points must be spread evenly over the disc";
     EXPECT_EQ(Chance::IntBelow(4, 4), 4);
 
     int negative = 0;

@@ -9,107 +9,107 @@
 #include "engine/scene/Pool.h"
 
 namespace {
-std::string told;
+std::string contactLog;
 
-struct Toucher : Behaviour {
+struct ContactLogger : Behaviour {
     void OnStarted() override {
         auto* collider = object->Get<Collider>();
-        collider->onContact.Add(this, &Toucher::Begin);
-        collider->onContactEnded.Add(this, &Toucher::End);
+        collider->onContact.Add(this, &ContactLogger::OnContact);
+        collider->onContactEnded.Add(this, &ContactLogger::OnContactEnded);
     }
-    void Begin(Collider* other) { told += object->name + "+" + other->object->name + " "; }
-    void End(Collider* other) { told += object->name + "-" + other->object->name + " "; }
+    void OnContact(Collider* other) { contactLog += object->name + "+" + other->object->name + " "; }
+    void OnContactEnded(Collider* other) { contactLog += object->name + "-" + other->object->name + " "; }
 };
 
 class ContactsTest : public testing::Test {
 protected:
     template <class T = BoxCollider>
-    static T* Shape(std::string name, vec3 place) {
+    static T* CreateCollider(std::string name, vec3 position) {
         Object* object = Object::Create(std::move(name));
-        object->Position(place);
+        object->Position(position);
         T* collider = object->Add<T>();
-        object->Add<Toucher>();
+        object->Add<ContactLogger>();
         return collider;
     }
-    std::string Frame() {
-        told.clear();
+    std::string ContactsInNextFrame() {
+        contactLog.clear();
         world.Frame();
-        return told;
+        return contactLog;
     }
     World world;
 };
 
 TEST_F(ContactsTest, BothCollidersAreToldWhenAContactStartsAndEnds) {
-    BoxCollider* a = Shape("a", {0, 0, 0});
-    BoxCollider* b = Shape("b", {0.9f, 50, 0.9f});  // height does not matter
-    EXPECT_EQ(Frame(), "a+b b+a ");
-    EXPECT_EQ(Frame(), "");
+    BoxCollider* a = CreateCollider("a", {0, 0, 0});
+    BoxCollider* b = CreateCollider("b", {0.9f, 50, 0.9f});  // height does not matter
+    EXPECT_EQ(ContactsInNextFrame(), "a+b b+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "");
     b->object->Position({1.1f, 0, 0});
-    EXPECT_EQ(Frame(), "a-b b-a ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b b-a ");
     a->size = {2, 1, 1};
-    EXPECT_EQ(Frame(), "a+b b+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "a+b b+a ");
 }
 
 TEST_F(ContactsTest, DisablingEndsContactsAndEnablingStartsThemAgain) {
-    BoxCollider* a = Shape("a", {});
-    Shape("b", {});
-    Frame();
+    BoxCollider* a = CreateCollider("a", {});
+    CreateCollider("b", {});
+    ContactsInNextFrame();
     a->Enabled(false);
-    EXPECT_EQ(Frame(), "a-b b-a ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b b-a ");
     a->Enabled(true);
-    EXPECT_EQ(Frame(), "a+b b+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "a+b b+a ");
     a->object->Active(false);
     a->object->Active(true);
-    EXPECT_EQ(Frame(), "a-b b-a a+b b+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b b-a a+b b+a ");
     a->object->Destroy();
-    EXPECT_EQ(Frame(), "a-b b-a ");
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b b-a ");
+    EXPECT_EQ(ContactsInNextFrame(), "");
 }
 
 TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
-    Shape("a", {});
+    CreateCollider("a", {});
     Object* original = Object::Create("b");
     original->Position({5, 0, 0});
     original->Add<BoxCollider>();
-    const vec3 here(0);
-    Object* copy = Pool::Take(original, &here);
-    EXPECT_EQ(Frame(), "a+b ");
+    const vec3 origin(0);
+    Object* copy = Pool::Take(original, &origin);
+    EXPECT_EQ(ContactsInNextFrame(), "a+b ");
     Pool::Return(copy);
-    EXPECT_EQ(told, "a+b ");
-    EXPECT_EQ(Frame(), "a-b ");
-    ASSERT_EQ(Pool::Take(original, &here), copy);
-    EXPECT_EQ(Frame(), "a+b ");
+    EXPECT_EQ(contactLog, "a+b ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b ");
+    ASSERT_EQ(Pool::Take(original, &origin), copy);
+    EXPECT_EQ(ContactsInNextFrame(), "a+b ");
     Pool::Return(copy);
-    ASSERT_EQ(Pool::Take(original, &here), copy);
-    EXPECT_EQ(Frame(), "a-b a+b ") << "the reused object must start a new contact";
+    ASSERT_EQ(Pool::Take(original, &origin), copy);
+    EXPECT_EQ(ContactsInNextFrame(), "a-b a+b ") << "the reused object must start a new contact";
     Pool::Return(copy);
     original->Destroy();
     copy->Destroy();
-    EXPECT_EQ(Frame(), "a-b ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b ");
     EXPECT_TRUE(Contacts::CollidersInCircle({5, 0, 0}, 1).empty());
 }
 
 TEST_F(ContactsTest, AColliderIsOnlyToldOfTheLayersThatItHears) {
-    BoxCollider* a = Shape("a", {});
-    BoxCollider* b = Shape("b", {});
+    BoxCollider* a = CreateCollider("a", {});
+    BoxCollider* b = CreateCollider("b", {});
     b->object->layer = Layer("Arrow");
     a->hears = Layer("Figure");
-    EXPECT_EQ(Frame(), "b+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "b+a ");
     a->hears = Layer("Figure") | Layer("Arrow");
-    EXPECT_EQ(Frame(), "a+b ");
+    EXPECT_EQ(ContactsInNextFrame(), "a+b ");
     b->hears = 0;
-    EXPECT_EQ(Frame(), "b-a ");
+    EXPECT_EQ(ContactsInNextFrame(), "b-a ");
     b->object->Destroy();
-    EXPECT_EQ(Frame(), "a-b ");
+    EXPECT_EQ(ContactsInNextFrame(), "a-b ");
 }
 
 TEST_F(ContactsTest, SphereCollidersAreRound) {
-    auto* ball = Shape<SphereCollider>("ball", {});
+    auto* ball = CreateCollider<SphereCollider>("ball", {});
     ball->radius = 1;
-    Shape("box", {1.3f, 0, 1.3f});  // its corner is outside the sphere, but within the sphere's bounds
-    EXPECT_EQ(Frame(), "");
+    CreateCollider("box", {1.3f, 0, 1.3f});  // its corner is outside the sphere, but within the sphere's bounds
+    EXPECT_EQ(ContactsInNextFrame(), "");
     ball->radius = 1.2f;
-    EXPECT_EQ(Frame(), "ball+box box+ball ");
+    EXPECT_EQ(ContactsInNextFrame(), "ball+box box+ball ");
     EXPECT_EQ(Contacts::CollidersInCircle({2.2f, 0, 1.3f}, 0.5f).size(), 1u);
     EXPECT_EQ(Contacts::CollidersInCircle({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
 }
@@ -117,11 +117,11 @@ TEST_F(ContactsTest, SphereCollidersAreRound) {
 TEST_F(ContactsTest, CollidersOfTheInterfaceAndOfTheGroundDoNotTouch) {
     auto* camera = Object::Create("Camera")->Add<Camera>();
     camera->layers = Layer("Interface");
-    Shape("figure", {});
+    CreateCollider("figure", {});
     Object* root = Object::Create("Interface");
     root->layer = Layer("Interface");
-    Shape("button", {})->object->Parent(root);
-    EXPECT_EQ(Frame(), "");
+    CreateCollider("button", {})->object->Parent(root);
+    EXPECT_EQ(ContactsInNextFrame(), "");
 }
 
 TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
@@ -129,21 +129,21 @@ TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
     object->Position({0, 500, 0});
     object->EulerAngles({90, 0, 0});
     auto* camera = object->Add<Camera>();
-    BoxCollider* low = Shape("low", {});
+    BoxCollider* low = CreateCollider("low", {});
     low->size = {10, 1, 10};
-    BoxCollider* high = Shape("high", {4, 5, 0});
+    BoxCollider* high = CreateCollider("high", {4, 5, 0});
     high->size = {10, 1, 10};
     high->object->layer = Layer("High");
     world.Frame();
-    const vec2 both = camera->WorldToScreen({2, 0, 3});
-    const Hit hit = Contacts::Raycast(*camera, both);
+    const vec2 pixelOverBoth = camera->WorldToScreen({2, 0, 3});
+    const Hit hit = Contacts::Raycast(*camera, pixelOverBoth);
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.object, high->object);
     EXPECT_NEAR(hit.point.x, 2, 1e-3);
     EXPECT_NEAR(hit.point.z, 3, 1e-3);
     EXPECT_NEAR(hit.distance, 494.5f, 1e-2);
-    EXPECT_EQ(Contacts::Raycast(*camera, both, ~Layer("High")).object, low->object);
-    EXPECT_FALSE(Contacts::Raycast(*camera, both, ~0u, 400));
+    EXPECT_EQ(Contacts::Raycast(*camera, pixelOverBoth, ~Layer("High")).object, low->object);
+    EXPECT_FALSE(Contacts::Raycast(*camera, pixelOverBoth, ~0u, 400));
     EXPECT_FALSE(Contacts::Raycast(*camera, camera->WorldToScreen({20, 0, 0})));
 
     // A box turned by 45 degrees can only be hit where it is, not everywhere within its bounds.
@@ -153,10 +153,10 @@ TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
 
     // A flat box can be hit, but not a box that has shrunk to a line or a point.
     high->object->LocalScale({1, 0, 1});
-    EXPECT_EQ(Contacts::Raycast(*camera, both).object, high->object);
+    EXPECT_EQ(Contacts::Raycast(*camera, pixelOverBoth).object, high->object);
     for (const vec3 size : {vec3(0), vec3(1, 0, 0), vec3(0, 1, 0)}) {
         high->object->LocalScale(size);
-        EXPECT_EQ(Contacts::Raycast(*camera, both).object, low->object);
+        EXPECT_EQ(Contacts::Raycast(*camera, pixelOverBoth).object, low->object);
     }
 }
 }  // namespace

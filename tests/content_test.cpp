@@ -76,27 +76,27 @@ TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
                  "<SceneDataHandler><sceneDatas>\n<SceneData><name>Gate</name><isEndless>true</isEndless></SceneData>\n"
                  "<SceneData><name>Hill</name></SceneData></sceneDatas></SceneDataHandler>");
     // A trigger that only the story fires must be reported in the events of the challenge.
-    const std::string scene =
+    const std::string animEvents =
         "<AnimEventData><scenes><Scene><name>Hill</name><animEvents>\n<AnimEvent><name>Fog</name>"
         "<assignedLevel>Hill</assignedLevel>"
         "<assignedTrigger>Top</assignedTrigger><continueFromEvent>Mist</continueFromEvent></AnimEvent></animEvents></"
         "Scene>"
         "</scenes></AnimEventData>";
-    folder.Write("Data/AnimEventData.xml", scene);
-    folder.Write("Data/AnimEventData_ch.xml", scene);
-    const auto stage = [&](const std::string& mode, const std::string& point) {
+    folder.Write("Data/AnimEventData.xml", animEvents);
+    folder.Write("Data/AnimEventData_ch.xml", animEvents);
+    const auto writeStage = [&](const std::string& mode, const std::string& pathPoint) {
         folder.Write(
             "Levels/" + mode + "/Easy/Hill.xml",
-            "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + point +
+            "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + pathPoint +
                 "</name></PathPoint></pathPoints><allowedUnits><AllowedUnit><classType>Rogue</classType></AllowedUnit>"
                 "</allowedUnits></sceneInfo></SceneInfoHandler>");
     };
-    stage("Story", "Top"), stage("Challenge", "Tops");
-    folder.Borrow(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
+    writeStage("Story", "Top"), writeStage("Challenge", "Tops");
+    folder.LinkGameFolders(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
     World world({.contentFolder = folder.path});
     Log::Quiet(true);
-    std::string told;
-    for (const Fault& fault : GameCheck()) told += fault.Text() + "\n";
+    std::string report;
+    for (const Fault& fault : GameCheck()) report += fault.Text() + "\n";
     for (const char* fault : {
              "UnitData.xml:2: \"Gift\" costs -2",
              "UnitData.xml:3: AtlasUpgradeUnit has no picture \"info_4star\"",
@@ -132,8 +132,8 @@ TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
              "AnimEventData.xml:2: AnimEvent: nobody reads \"assignedLevel\"",
              "AnimEventData_ch.xml:2: \"Fog\" waits for \"Top\", which nobody fires in Hill; Tops?",
          })
-        EXPECT_NE(told.find(fault), told.npos) << fault << "\n" << told;
-    EXPECT_EQ(told.find("AnimEventData.xml:2: \"Fog\" waits"), told.npos) << told;
+        EXPECT_NE(report.find(fault), report.npos) << fault << "\n" << report;
+    EXPECT_EQ(report.find("AnimEventData.xml:2: \"Fog\" waits"), report.npos) << report;
 }
 
 TEST(ContentTest, ReportsFaultsInAStage) {
@@ -170,10 +170,10 @@ TEST(ContentTest, ReportsFaultsInAStage) {
     stage.sceneInfo.enemySpawns.push_back(group);
     group = {.name = "Forgotten", .specialRole = EnemySpecialRole::Reinforcement};
     stage.sceneInfo.enemySpawns.push_back(group);
-    std::string told;
-    const auto tell = [&told](const std::string& reason, std::string_view) { told += reason + "\n"; };
-    StageCheck::Run(stage, ContentCheck::Complain(tell));
-    EXPECT_EQ(told, R"(a condition of "Wolves" is not active
+    std::string report;
+    const auto addToReport = [&report](const std::string& reason, std::string_view) { report += reason + "\n"; };
+    StageCheck::Run(stage, ContentCheck::Complain(addToReport));
+    EXPECT_EQ(report, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
 no path point is the End: the battle would never be won
 "Hill" is a Start in the middle, like all without a pathPointType: nobody comes to those before it
@@ -204,7 +204,7 @@ TEST(ContentTest, HasEverySoundThatTheCodePlays) {
     std::vector<std::string> sounds = Resources::FilesBelow("Sounds");
     std::ranges::copy(Resources::FilesBelow("Music"), std::back_inserter(sounds));
 
-    int asked = 0;
+    int checkedCount = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (!file.is_regular_file()) continue;
         std::stringstream code;
@@ -214,40 +214,40 @@ TEST(ContentTest, HasEverySoundThatTheCodePlays) {
             const std::string path = "/" + name + (name.ends_with('_') ? "" : ".ogg");
             EXPECT_TRUE(std::ranges::any_of(sounds, [&](auto& sound) { return sound.find(path) != sound.npos; }))
                 << file.path() << " asks for " << name;
-            ++asked;
+            ++checkedCount;
         }
     }
-    EXPECT_GT(asked, 0);
+    EXPECT_GT(checkedCount, 0);
 }
 
 // The game does not report a call by name that finds no operation, since many objects have only some of them.
 TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
     const std::string call = "Call(\"";
-    int asked = 0;
+    int checkedCount = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (file.path().extension() != ".cpp") continue;
         std::stringstream stream;
         stream << std::ifstream(file.path()).rdbuf();
         const std::string code = stream.str();
-        for (std::size_t at = 0; (at = code.find(call, at)) != code.npos; ++asked) {
-            at += call.size();
-            const std::string name = code.substr(at, code.find('"', at) - at);
+        for (std::size_t position = 0; (position = code.find(call, position)) != code.npos; ++checkedCount) {
+            position += call.size();
+            const std::string name = code.substr(position, code.find('"', position) - position);
             EXPECT_TRUE(
                 std::ranges::any_of(ClassTable::All(), [&](const auto* table) { return table->HasOperation(name); }))
                 << file.path() << " calls " << name;
         }
     }
-    EXPECT_GT(asked, 0);
+    EXPECT_GT(checkedCount, 0);
 }
 
 namespace {
 /// Returns the string literal at the start of `rest`, which may be split into several, and removes it from `rest`.
-std::string Literal(std::string_view& rest) {
+std::string TakeLiteral(std::string_view& code) {
     std::string text;
-    while (rest.starts_with('"')) {
-        const std::size_t end = rest.find('"', 1);
-        text += rest.substr(1, end - 1);
-        rest.remove_prefix(std::min(rest.find_first_not_of(" \n", end + 1), rest.size()));
+    while (code.starts_with('"')) {
+        const std::size_t end = code.find('"', 1);
+        text += code.substr(1, end - 1);
+        code.remove_prefix(std::min(code.find_first_not_of(" \n", end + 1), code.size()));
     }
     for (std::size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, "\n");
     return text;
@@ -255,17 +255,19 @@ std::string Literal(std::string_view& rest) {
 
 /// Returns the texts in a call to `Localized`: one, or two if there is a condition. Returns none if the text is put
 /// together when the game runs.
-std::vector<std::string> TextsGiven(std::string_view rest) {
-    const std::size_t first = rest.find_first_of("\"();");
-    const std::string_view before = rest.substr(0, first);
-    if (first == rest.npos || rest[first] != '"' || !(before.empty() || before.ends_with("? "))) return {};
-    rest.remove_prefix(first);
-    std::vector<std::string> texts{Literal(rest)};
-    if (rest.starts_with(": \"")) {
-        rest.remove_prefix(2);
-        texts.push_back(Literal(rest));
+std::vector<std::string> TextsInCall(std::string_view arguments) {
+    const std::size_t firstDelimiter = arguments.find_first_of("\"();");
+    const std::string_view before = arguments.substr(0, firstDelimiter);
+    if (firstDelimiter == arguments.npos || arguments[firstDelimiter] != '"' ||
+        !(before.empty() || before.ends_with("? ")))
+        return {};
+    arguments.remove_prefix(firstDelimiter);
+    std::vector<std::string> texts{TakeLiteral(arguments)};
+    if (arguments.starts_with(": \"")) {
+        arguments.remove_prefix(2);
+        texts.push_back(TakeLiteral(arguments));
     }
-    return rest.starts_with(',') || rest.starts_with(')') ? texts : std::vector<std::string>();
+    return arguments.starts_with(',') || arguments.starts_with(')') ? texts : std::vector<std::string>();
 }
 }  // namespace
 
@@ -276,94 +278,97 @@ TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
         if (!row.jap.empty()) translated.emplace(Text::Trim(row.eng));
 
     const std::string call = "Localized(";
-    int asked = 0;
+    int checkedCount = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (!file.is_regular_file()) continue;
         std::stringstream stream;
         stream << std::ifstream(file.path()).rdbuf();
         const std::string code = stream.str();
-        for (std::size_t at = 0; (at = code.find(call, at)) != code.npos;) {
-            at += call.size();
-            for (const std::string& text : TextsGiven(std::string_view(code).substr(at))) {
+        for (std::size_t position = 0; (position = code.find(call, position)) != code.npos;) {
+            position += call.size();
+            for (const std::string& text : TextsInCall(std::string_view(code).substr(position))) {
                 EXPECT_TRUE(translated.contains(Text::Trim(text)))
                     << file.path() << ": no Japanese for \"" << text << '"';
-                ++asked;
+                ++checkedCount;
             }
         }
     }
-    EXPECT_GT(asked, 0);
+    EXPECT_GT(checkedCount, 0);
 }
 
 namespace {
 /// All names in the code and in the content. Each has the file that contains it, or no file if several do. Some names
 /// are only the first or the last part of a name that is put together when the game runs.
-class Names {
+class UsedNames {
     static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};  // in front of clip names
 
 public:
-    Names() {
+    UsedNames() {
         for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source"))
             if (file.is_regular_file()) Read(file.path(), "\"\n"), Read(file.path(), " ,(){}\n");  // texts, then words
         for (const auto& file : std::filesystem::recursive_directory_iterator(CONTENT))
             if (file.path().extension() == ".xml") Read(file.path(), "\"<>,\n");
     }
-    /// Whether any file but `except` contains the name.
-    bool Has(const std::string& name, const std::filesystem::path& except = {}) const {
+    /// Whether any file but `excludedFile` contains the name.
+    bool Has(const std::string& name, const std::filesystem::path& excludedFile = {}) const {
         for (const std::string_view colour : BUSH_COLOURS)
             if (name.starts_with(colour)) return Has(name.substr(colour.size()));
         const auto found = files_.find(name);
-        if (found != files_.end() && (found->second.empty() || found->second != except)) return true;
+        if (found != files_.end() && (found->second.empty() || found->second != excludedFile)) return true;
         for (std::size_t i = 1; i < name.size(); ++i) {
-            const bool isBeginning = (name[i - 1] == ' ' || name[i - 1] == '_') && pieces_.contains(name.substr(0, i));
-            if (isBeginning || (name[i] == ' ' && pieces_.contains(name.substr(i)))) return true;
+            const bool isKnownBeginning =
+                (name[i - 1] == ' ' || name[i - 1] == '_') && partialNames_.contains(name.substr(0, i));
+            if (isKnownBeginning || (name[i] == ' ' && partialNames_.contains(name.substr(i)))) return true;
         }
         return false;
     }
 
 private:
-    void Read(const std::filesystem::path& file, std::string_view between) {
+    void Read(const std::filesystem::path& file, std::string_view separators) {
         std::stringstream text;
         text << std::ifstream(file).rdbuf();
-        const std::string all = text.str();
+        const std::string content = text.str();
         const bool isCode = file.extension() != ".xml";
-        for (std::size_t start = 0; start < all.size();) {
-            const std::size_t end = std::min(all.find_first_of(between, start), all.size());
-            std::string name = all.substr(start, end - start);
+        for (std::size_t start = 0; start < content.size();) {
+            const std::size_t end = std::min(content.find_first_of(separators, start), content.size());
+            std::string name = content.substr(start, end - start);
             start = end + 1;
-            if (isCode && (name.starts_with(' ') || name.ends_with(' ') || name.ends_with('_'))) pieces_.insert(name);
+            if (isCode && (name.starts_with(' ') || name.ends_with(' ') || name.ends_with('_')))
+                partialNames_.insert(name);
             name.erase(0, name.find_first_not_of(' '));
             name.erase(name.find_last_not_of(' ') + 1);
-            const auto [place, isNew] = files_.emplace(name, file);
-            if (!isNew && place->second != file) place->second.clear();
+            const auto [entry, isNew] = files_.emplace(name, file);
+            if (!isNew && entry->second != file) entry->second.clear();
         }
     }
 
     std::map<std::string, std::filesystem::path> files_;
-    std::set<std::string> pieces_;
+    std::set<std::string> partialNames_;
 };
 }  // namespace
 
 TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
-    const Names names;
+    const UsedNames usedNames;
     World world({.contentFolder = CONTENT});
-    const auto nameOf = [](const std::string& path) {
+    const auto nameWithoutFolder = [](const std::string& path) {
         const std::string name = std::filesystem::path(path).stem().string();
         return name.substr(0, name.find("_HD"));
     };
     for (const std::string& path : Resources::FilesBelow("Collections")) {
         if (!path.ends_with(".json")) continue;
-        const std::string name = nameOf(path);
-        EXPECT_TRUE(names.Has(name)) << "nothing shows the collection " << name;
+        const std::string name = nameWithoutFolder(path);
+        EXPECT_TRUE(usedNames.Has(name)) << "nothing shows the collection " << name;
         for (const Clip& clip : Collection::Load("Collections/" + name)->Clips())
-            EXPECT_TRUE(names.Has(clip.name)) << "nothing plays \"" << clip.name << "\" of " << name;
+            EXPECT_TRUE(usedNames.Has(clip.name)) << "nothing plays \"" << clip.name << "\" of " << name;
     }
     for (const std::string& path : Resources::FilesBelow("Grounds"))
-        EXPECT_TRUE(names.Has("Grounds/" + nameOf(path))) << "no stage has the ground " << path;
+        EXPECT_TRUE(usedNames.Has("Grounds/" + nameWithoutFolder(path))) << "no stage has the ground " << path;
     for (const std::string& path : Resources::FilesBelow("Prefabs")) {
-        const std::string file = CONTENT "/" + path, whole = path.substr(0, path.rfind('.'));
-        const std::string below = whole.substr(whole.find('/') + 1);
-        EXPECT_TRUE(names.Has(whole, file) || names.Has(below, file) || names.Has(nameOf(path), file))
-            << "nothing uses " << whole;
+        const std::string file = CONTENT "/" + path, pathWithoutEnding = path.substr(0, path.rfind('.'));
+        const std::string pathInPrefabs = pathWithoutEnding.substr(pathWithoutEnding.find('/') + 1);
+        EXPECT_TRUE(usedNames.Has(pathWithoutEnding, file) || usedNames.Has(pathInPrefabs, file) ||
+                    usedNames.Has(nameWithoutFolder(path), file))
+            << "nothing uses " << pathWithoutEnding;
     }
 }
 
@@ -371,11 +376,11 @@ TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
 TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
     World world({.contentFolder = CONTENT});
     Log::Quiet(true);
-    const auto told = [](const BasicStats& stats, const CharacterDetail& detail) {
+    const auto shownNumbers = [](const BasicStats& stats, const CharacterDetail& detail) {
         return fmt::format("{} {}-{} every {} s", stats.health, stats.attackValueRange.min, stats.attackValueRange.max,
                            detail.coolDownSpeed);
     };
-    const auto used = [](const CharacterDetail& detail, AttackType attackType) {
+    const auto battleNumbers = [](const CharacterDetail& detail, AttackType attackType) {
         const bool shoots = attackType == AttackType::Range;
         return fmt::format("{} {}-{} every {} s", detail.health, detail.attackValueRange.min,
                            detail.attackValueRange.max,
@@ -384,37 +389,40 @@ TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
     const auto data = GameData::Load();
     for (const UnitCollection& unit : data->collection.units) {
         if (unit.hidden) continue;
-        const Object* model = Templates::Load("Prefabs/Player/" + ToText(unit.classType));
-        ASSERT_TRUE(model) << unit.name;
-        const auto* figure = model->Get<PlayerController>();
-        EXPECT_EQ(told(unit.upgradeStats[0], *unit.detail), used(figure->characterDetail, figure->attackType))
+        const Object* prefab = Templates::Load("Prefabs/Player/" + ToText(unit.classType));
+        ASSERT_TRUE(prefab) << unit.name;
+        const auto* controller = prefab->Get<PlayerController>();
+        EXPECT_EQ(shownNumbers(unit.upgradeStats[0], *unit.detail),
+                  battleNumbers(controller->characterDetail, controller->attackType))
             << unit.name;
     }
     for (const EnemyCollection& enemy : data->collection.enemies) {
         if (enemy.hidden) continue;
         const std::string name = Helper::SplitAndStitchString(ToText(enemy.classType), true);
-        const Object* model = Templates::Load("Prefabs/Enemy/" + name);
-        ASSERT_TRUE(model) << name;
-        const auto* figure = model->Get<EnemyController>();
-        EXPECT_EQ(told(enemy.stats, *enemy.detail), used(figure->enemyDetail, figure->attackType)) << name;
+        const Object* prefab = Templates::Load("Prefabs/Enemy/" + name);
+        ASSERT_TRUE(prefab) << name;
+        const auto* controller = prefab->Get<EnemyController>();
+        EXPECT_EQ(shownNumbers(enemy.stats, *enemy.detail),
+                  battleNumbers(controller->enemyDetail, controller->attackType))
+            << name;
     }
 }
 
 TEST(ContentTest, BossesHaveEnoughHealthForEachOfTheirSpells) {
     World world({.contentFolder = CONTENT});
     Log::Quiet(true);
-    int tricks = 0;
+    int conditionCount = 0;
     for (const std::string& file : Resources::FilesBelow("Prefabs/Enemy")) {
         const std::string name = file.substr(0, file.rfind('.'));
-        const Object* model = Templates::Load(name);
-        const auto* boss = model ? model->Get<EnemyController>() : nullptr;
+        const Object* prefab = Templates::Load(name);
+        const auto* boss = prefab ? prefab->Get<EnemyController>() : nullptr;
         if (!boss || !boss->GetIsBoss()) continue;
-        for (const BaseCastSpellCond* condition : model->AllBelow<BaseCastSpellCond>(Inactive::Include))
-            for (const char* least : {"minHealth", "minHpToCast"})
-                if (const auto health = ClassTable::MemberAsText(*condition, least)) {
+        for (const BaseCastSpellCond* condition : prefab->AllBelow<BaseCastSpellCond>(Inactive::Include))
+            for (const char* memberName : {"minHealth", "minHpToCast"})
+                if (const auto health = ClassTable::MemberAsText(*condition, memberName)) {
                     EXPECT_LT(std::stof(*health), boss->enemyDetail.health) << name << ", " << condition->object->name;
-                    ++tricks;
+                    ++conditionCount;
                 }
     }
-    EXPECT_GT(tricks, 50);
+    EXPECT_GT(conditionCount, 50);
 }

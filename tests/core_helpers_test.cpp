@@ -23,8 +23,8 @@ struct Holder {
     DESCRIBE(Holder, (), curve)
 };
 
-void ExpectNear(vec3 is, vec3 expected) {
-    for (int axis = 0; axis < 3; ++axis) EXPECT_NEAR(is[axis], expected[axis], 0.001f) << "xyz"[axis];
+void ExpectNear(vec3 actual, vec3 expected) {
+    for (int axis = 0; axis < 3; ++axis) EXPECT_NEAR(actual[axis], expected[axis], 0.001f) << "xyz"[axis];
 }
 }  // namespace
 
@@ -53,15 +53,15 @@ TEST(Lists, MoveTheirItems) {
 }
 
 TEST(Lists, AddRangeSkipsDuplicatesAndAddRangeQuickDoesNot) {
-    Words once{"b"}, quick{"b"};
-    Helper::AddRange(once, {"a", "b", "a"});
-    Helper::AddRangeQuick(quick, {"a", "b", "a"});
-    EXPECT_EQ(once, (Words{"b", "a"}));
-    EXPECT_EQ(quick, (Words{"b", "a", "b", "a"}));
+    Words unique{"b"}, withDuplicates{"b"};
+    Helper::AddRange(unique, {"a", "b", "a"});
+    Helper::AddRangeQuick(withDuplicates, {"a", "b", "a"});
+    EXPECT_EQ(unique, (Words{"b", "a"}));
+    EXPECT_EQ(withDuplicates, (Words{"b", "a", "b", "a"}));
 
-    const Words before{"a", "b"};
-    EXPECT_EQ(Helper::Remove(Helper::Insert(before, "c", 0), "a"), (Words{"c", "b"}));
-    EXPECT_EQ(before, (Words{"a", "b"}));
+    const Words original{"a", "b"};
+    EXPECT_EQ(Helper::Remove(Helper::Insert(original, "c", 0), "a"), (Words{"c", "b"}));
+    EXPECT_EQ(original, (Words{"a", "b"}));
 
     std::vector<Ref<Object>> objects{nullptr};
     EXPECT_FALSE(Helper::Contains(objects, nullptr));
@@ -109,14 +109,14 @@ TEST(Helpers, MixAndNameColours) {
 }
 
 TEST(Helpers, CalculateDirectionsAndPositions) {
-    const vec3 here{0};
-    EXPECT_EQ(Helper::ViewDirectionXZ(here, {-1, 0, 5}), -1);
-    EXPECT_EQ(Helper::ViewDirectionXZ(here, {0, 0, 5}), 1);
-    EXPECT_EQ(Helper::ViewDirectionXZ(here, {1, 0, 1}, 0.5f), 1);
-    EXPECT_EQ(Helper::ViewDirectionXZ(here, {0.2f, 0, 1}, 0.5f), 0);
-    ExpectNear(Helper::DirectionXZ(here, {0, 9, 0}), {0, 0, 0});
-    ExpectNear(Helper::LookEulerAngle({-3, 0, 0}, here), {0, 270, 0});
-    ExpectNear(Helper::LookEulerAngle({0, 1, 1}, here), {315, 0, 0});
+    const vec3 origin{0};
+    EXPECT_EQ(Helper::ViewDirectionXZ(origin, {-1, 0, 5}), -1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(origin, {0, 0, 5}), 1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(origin, {1, 0, 1}, 0.5f), 1);
+    EXPECT_EQ(Helper::ViewDirectionXZ(origin, {0.2f, 0, 1}, 0.5f), 0);
+    ExpectNear(Helper::DirectionXZ(origin, {0, 9, 0}), {0, 0, 0});
+    ExpectNear(Helper::LookEulerAngle({-3, 0, 0}, origin), {0, 270, 0});
+    ExpectNear(Helper::LookEulerAngle({0, 1, 1}, origin), {315, 0, 0});
 
     const std::vector<vec3> ring = Helper::CirclePositions({10, 0, 0}, 4, 1);
     const vec3 corners[] = {{9, 0, 1}, {11, 0, 1}, {11, 0, -1}, {9, 0, -1}, {9, 0, 1}};
@@ -134,9 +134,10 @@ TEST(Ranges, AreEllipsesOnTheGroundAndIncludeTheirEdge) {
     };
     const Case cases[] = {{{10, 0, 0}, 10, 7, true},  {{0, 0, 7}, 10, 7, true}, {{8, 0, 5}, 10, 7, false},
                           {{0, 500, 0}, 10, 7, true}, {{0, 0, 0}, 0, 7, false}, {{5, 0, 0}, -10, 7, true}};
-    for (const Case& each : cases)
-        EXPECT_EQ(AddMaths::IsWithin2dEllipse(each.point, vec3(0), each.width, each.depth, true), each.inside)
-            << each.point.x << " " << each.point.z;
+    for (const Case& testCase : cases)
+        EXPECT_EQ(AddMaths::IsWithin2dEllipse(testCase.point, vec3(0), testCase.width, testCase.depth, true),
+                  testCase.inside)
+            << testCase.point.x << " " << testCase.point.z;
 }
 
 TEST(Coordinates, AreConvertedFromTheirSideOfTheScreen) {
@@ -151,10 +152,11 @@ TEST(Coordinates, AreConvertedFromTheirSideOfTheScreen) {
                           {1366, 768, {0, 0}, UISide::Center, {-171, 0, 0}},
                           {1366, 768, {1366, -768}, UISide::BottomRight, {1024, -768, 0}}};
     World world;
-    for (const Case& each : cases) {
-        Screen::Resize(each.width, each.height);
-        ExpectNear(AddMaths::ConvertToRatio_IPAD(each.pixel, each.side), each.expected);
-        ExpectNear(AddMaths::InputToUiPos(vec2(each.pixel.x, each.height + each.pixel.y), each.side), each.expected);
+    for (const Case& testCase : cases) {
+        Screen::Resize(testCase.width, testCase.height);
+        ExpectNear(AddMaths::ConvertToRatio_IPAD(testCase.pixel, testCase.side), testCase.expected);
+        ExpectNear(AddMaths::InputToUiPos(vec2(testCase.pixel.x, testCase.height + testCase.pixel.y), testCase.side),
+                   testCase.expected);
     }
     Screen::Resize(2048, 1536);
     EXPECT_EQ(AddMaths::UniValue(30, 1024, true), 60);

@@ -29,13 +29,13 @@
 
 namespace {
 /// Counts how often Closed is called by its name.
-class PanelEar : public Behaviour {
+class CloseListener : public Behaviour {
 public:
-    int closed = 0;
-    void Closed() { ++closed; }
-    DESCRIBE(PanelEar, (), closed, Closed)
+    int closeCount = 0;
+    void Closed() { ++closeCount; }
+    DESCRIBE(CloseListener, (), closeCount, Closed)
 };
-DESCRIBED_BEHAVIOUR(PanelEar);
+DESCRIBED_BEHAVIOUR(CloseListener);
 
 /// A world whose layouts and pictures the test writes itself.
 class CoreInterface : public testing::Test {
@@ -44,13 +44,13 @@ protected:
     std::optional<World> world;
 
     void SetUp() override { Log::Quiet(true); }
-    void Open() { world.emplace(HostEnvironment{.contentFolder = content.path}); }
+    void StartWorld() { world.emplace(HostEnvironment{.contentFolder = content.path}); }
     /// Creates the objects of a layout.
-    Object* Show(const std::string& xml) {
+    Object* CreateLayout(const std::string& xml) {
         static int count = 0;
         const std::string name = "Layout" + std::to_string(++count);
         content.Write(name + ".xml", xml);
-        if (!world) Open();
+        if (!world) StartWorld();
         return Templates::Load(name)->Copy();
     }
     /// Writes an atlas with one picture, in its plain and in its _HD form.
@@ -73,14 +73,15 @@ protected:
 // ---- buttons
 
 TEST_F(CoreInterface, AButtonFiresItsEventsAndFindsItsWidgets) {
-    Object* button = Show(R"(<Object name="Button"><UiKitButtonController/>
+    Object* button = CreateLayout(R"(<Object name="Button"><UiKitButtonController/>
         <Object name="Icon"><UISprite/></Object><Object name="Words"><UILabel/></Object></Object>)");
     auto* controller = button->Get<UiKitButtonController>();
-    std::string heard;
-    const auto first = controller->onButtonClick2.Listen([&](Object* who) { heard += who->name; });
-    const auto second = controller->onButtonClick.Listen([&] { heard += "click "; });
+    std::string calls;
+    const auto objectSubscription =
+        controller->onButtonClick2.Listen([&](Object* clickedObject) { calls += clickedObject->name; });
+    const auto subscription = controller->onButtonClick.Listen([&] { calls += "click "; });
     button->Call("OnClick");
-    EXPECT_EQ(heard, "click Button");
+    EXPECT_EQ(calls, "click Button");
 
     button->Active(false);
     EXPECT_EQ(controller->GetSprite("Icon"), nullptr);
@@ -93,57 +94,57 @@ TEST_F(CoreInterface, AButtonFiresItsEventsAndFindsItsWidgets) {
 }
 
 TEST_F(CoreInterface, OnlyWhiteWidgetsAreTinted) {
-    Object* button = Show(R"(<Object><BatchUIButtonColor/>
+    Object* button = CreateLayout(R"(<Object><BatchUIButtonColor/>
         <Object name="Ground" active="false"><UISprite color="#FFFFFF80"/></Object>
         <Object name="Words"><UILabel color="#FF2C2C"/></Object></Object>)");
     world->Frame();
-    const auto tints = [&] {
+    const auto buttonColors = [&] {
         std::vector<UIButtonColor*> found;
         for (Behaviour* behaviour : button->Behaviours())
-            if (auto* tint = dynamic_cast<UIButtonColor*>(behaviour)) found.push_back(tint);
+            if (auto* buttonColor = dynamic_cast<UIButtonColor*>(behaviour)) found.push_back(buttonColor);
         return found;
     }();
-    ASSERT_EQ(tints.size(), 1u);
-    EXPECT_EQ(tints[0]->tweenTarget->name, "Ground");
+    ASSERT_EQ(buttonColors.size(), 1u);
+    EXPECT_EQ(buttonColors[0]->tweenTarget->name, "Ground");
 
     auto* batch = button->Get<BatchUIButtonColor>();
     batch->SetDefaultColor({0.2f, 0.4f, 0.6f, 1});
     batch->SetDefaultColorAlpha(0.5f);
-    EXPECT_EQ(tints[0]->DefaultColor(), (Color{0.2f, 0.4f, 0.6f, 0.5f}));
+    EXPECT_EQ(buttonColors[0]->DefaultColor(), (Color{0.2f, 0.4f, 0.6f, 0.5f}));
 }
 
 // ---- panels
 
 TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
-    Open();
+    StartWorld();
     Object::Create("Menus")->Add<UiMenuController>();
     Object* panel = Object::Create("Panel");
     Object* container = Object::Create("Container", panel);
-    auto* ear = panel->Add<PanelEar>();
+    auto* listener = panel->Add<CloseListener>();
     Time::Scale(0);
 
     UiOpenCloseController::Close(container, panel, "Closed");
     world->Run(0.35f);
     EXPECT_EQ(container->LocalScale(), vec3(0)) << "also while the game is paused";
-    EXPECT_EQ(ear->closed, 1);
+    EXPECT_EQ(listener->closeCount, 1);
 
     UiOpenCloseController::Close(container, panel, "Closed");
     world->Run(0.1f);
     UiOpenCloseController::Open(container, vec3(1));
     world->Run(1);
     EXPECT_EQ(container->LocalScale(), vec3(1));
-    EXPECT_EQ(ear->closed, 1);
+    EXPECT_EQ(listener->closeCount, 1);
 
     UiOpenCloseController::Close(container, 0.3f, panel, "Closed", true);
     world->Run(0.5f);
-    EXPECT_EQ(ear->closed, 1) << "the dim screen still fades";
+    EXPECT_EQ(listener->closeCount, 1) << "the dim screen still fades";
     UiOpenCloseController::Open(container, vec3(1));
     world->Run(0.2f);
-    EXPECT_EQ(ear->closed, 2);
+    EXPECT_EQ(listener->closeCount, 2);
 }
 
 TEST_F(CoreInterface, TheDimScreenAndTheInputBlockerOpenAndClose) {
-    Object* root = Show(R"(<Object>
+    Object* root = CreateLayout(R"(<Object>
         <BlackScreenLoan _blackScreen="Dim"/><Object name="Dim"><UISprite/></Object>
         <BlockInputScreen blockScreenGraphic="Veil" blockInputCollider="Veil" loadingSprite="Waiting"/>
         <Object name="Veil"><UISprite/><BoxCollider enabled="false"/></Object>
@@ -179,7 +180,7 @@ TEST_F(CoreInterface, TheDimScreenAndTheInputBlockerOpenAndClose) {
 }
 
 TEST_F(CoreInterface, AFadeThatIsReversedComesToItsEnd) {
-    Object* object = Show(R"(<Object active="false"><UISprite/><UiFadeController/></Object>)");
+    Object* object = CreateLayout(R"(<Object active="false"><UISprite/><UiFadeController/></Object>)");
     object->Active(true);
     world->Run(0.1f);
     EXPECT_NEAR(object->Get<UISprite>()->Alpha(), 0.5f, 0.1f);
@@ -196,25 +197,25 @@ TEST_F(CoreInterface, AFadeThatIsReversedComesToItsEnd) {
 TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
     const std::string tavern = UiAtlasManager::TAVERN_PATH;
     WriteAtlas(tavern);
-    auto* textures = Show(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
+    auto* textures = CreateLayout(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
         <UIMaterial>AtlasTavernUI_HD</UIMaterial><UIMaterial>Comic_OP</UIMaterial></_materials></TextureResourceManager>
         </Object>)")
                          ->Get<TextureResourceManager>();
     TextureInfo& info = *TextureResourceManager::GetTextureInfo(tavern);
-    const auto load = [&](const std::string& path) {
-        int calls = 0;
-        textures->Start(textures->LoadTexture(path, [&] { ++calls; }));
+    const auto loadAndCountCallbacks = [&](const std::string& path) {
+        int callbackCount = 0;
+        textures->Start(textures->LoadTexture(path, [&] { ++callbackCount; }));
         world->Frames(2);
-        return calls;
+        return callbackCount;
     };
     EXPECT_FALSE(textures->UnloadTexture(tavern, false)) << "the atlas has not been loaded";
-    EXPECT_EQ(load(tavern), 1);
+    EXPECT_EQ(loadAndCountCallbacks(tavern), 1);
     const Texture* texture = info.texture.get();
     ASSERT_NE(texture, nullptr);
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), texture);
 
     EXPECT_TRUE(textures->UnloadTexture(tavern, false));
-    EXPECT_EQ(load(tavern), 1);
+    EXPECT_EQ(loadAndCountCallbacks(tavern), 1);
     world->Run(1);
     textures->Start(textures->ReleaseMemory(false, false, true));
     EXPECT_EQ(info.texture.get(), texture) << "the atlas was loaded again in time";
@@ -227,43 +228,44 @@ TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
     EXPECT_EQ(info.currentState, TextureInfoState::Unload);
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), nullptr);
 
-    EXPECT_EQ(load(UiAtlasManager::COMIC_OP), 1) << "the callback must run even if the picture is missing";
+    EXPECT_EQ(loadAndCountCallbacks(UiAtlasManager::COMIC_OP), 1)
+        << "the callback must run even if the picture is missing";
     EXPECT_TRUE(Log::Has("Comic_OP/Comic_OP"));
 }
 
 TEST_F(CoreInterface, ALargerWindowUsesHdAtlases) {
     const std::string tavern = UiAtlasManager::TAVERN_PATH;
     WriteAtlas(tavern);
-    Object* root = Show(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
+    Object* root = CreateLayout(R"(<Object><TextureResourceManager><_materials><UIMaterial>AtlasTavernUI</UIMaterial>
         <UIMaterial>AtlasTavernUI_HD</UIMaterial></_materials></TextureResourceManager>
         <UiAtlasManager><sprites><UISprite>.</UISprite></sprites></UiAtlasManager>
         <UISprite atlas="Atlas/TavernUI/AtlasTavernUI" spriteName="dot"/></Object>)");
     UiAtlasManager::Instance()->ChangeToSDAtlas();
     const AtlasPath atlases[] = {{"", "", UiAtlasManager::TAVERN_PATH}};
     root->Get<UiAtlasManager>()->Start(UiAtlasManager::LoadAtlases(atlases));
-    const auto drawn = [&] {
+    const auto drawnTextureWidth = [&] {
         const UIAtlas::FoundSprite found = root->Get<UISprite>()->atlas->Find("dot");
         const Texture* page = found.atlas->Page(0);
         return page ? page->Width() : 0;
     };
-    EXPECT_EQ(drawn(), 8);
+    EXPECT_EQ(drawnTextureWidth(), 8);
     Screen::Resize(1920, 1080);
-    EXPECT_EQ(drawn(), 16);
+    EXPECT_EQ(drawnTextureWidth(), 16);
     Screen::Resize(1366, 768);
-    EXPECT_EQ(drawn(), 8);
+    EXPECT_EQ(drawnTextureWidth(), 8);
     UiAtlasManager::Instance()->StripEmptyTexture();
-    EXPECT_EQ(drawn(), 0);
+    EXPECT_EQ(drawnTextureWidth(), 0);
     UiAtlasManager::Instance()->RefillTexture();
-    EXPECT_EQ(drawn(), 8);
+    EXPECT_EQ(drawnTextureWidth(), 8);
 }
 
 TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
-    const auto write = [&](const char* name, int width, int height, std::uint8_t grey) {
+    const auto writePicture = [&](const char* name, int width, int height, std::uint8_t grey) {
         content.Write(name, Screenshot{width, height, std::vector<std::uint8_t>(width * height * 3, grey)}.ToPng());
     };
-    write("Low.png", 60, 20, 100);
-    write("High.png", 30, 50, 200);
-    Object* root = Show(R"(<Object><UIRoot/><Object name="Pictures">
+    writePicture("Low.png", 60, 20, 100);
+    writePicture("High.png", 30, 50, 200);
+    Object* root = CreateLayout(R"(<Object><UIRoot/><Object name="Pictures">
         <Object position="-50 0 0"><UITexture picture="Low"/></Object>
         <Object position="50 0 0"><UITexture picture="High"/></Object></Object></Object>)");
     world->Frame();
@@ -279,18 +281,18 @@ TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
 }
 
 TEST_F(CoreInterface, TheBattleIsFittedToAPictureOf16To9) {
-    const Camera* eye = Show("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
+    const Camera* camera = CreateLayout("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
     world->Frame();
-    for (const auto& [screen, shown] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
-        Screen::Resize(screen, 768);
-        EXPECT_NEAR(eye->viewport.width * float(screen), shown, 0.1f) << screen;
-        EXPECT_NEAR(eye->viewport.x * 2 + eye->viewport.width, 1, 0.001f) << screen;
+    for (const auto& [screenWidth, viewWidth] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
+        Screen::Resize(screenWidth, 768);
+        EXPECT_NEAR(camera->viewport.width * float(screenWidth), viewWidth, 0.1f) << screenWidth;
+        EXPECT_NEAR(camera->viewport.x * 2 + camera->viewport.width, 1, 0.001f) << screenWidth;
     }
 }
 
 TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
     content.Write("UIGameSwitchList.txt", "Book\nMenu/Pause\nnot finished");
-    const Object* menu = Show(R"(<Object name="Menu"><UIRoot manualHeight="750"/>
+    const Object* menu = CreateLayout(R"(<Object name="Menu"><UIRoot manualHeight="750"/>
         <AtlasSwitcher uiRoot="."><layout750><Adaptation object="Page/Title" position="1 0 0"/></layout750></AtlasSwitcher>
         <UIGameAdaptPhone><affectedObjects><Adaptation position="2 0 0"/><Adaptation position="3 0 0"/>
             </affectedObjects></UIGameAdaptPhone>
@@ -304,12 +306,13 @@ TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
     switcher->LoadAtlasSwitchesSettings();
     menu->Get<UIGameAdaptPhone>()->LinkAffectedObjects();
     world->Frame();
-    const std::pair<const char*, float> places[] = {{"Page/Title", 0}, {"Page/Text", 1}, {"Book", 2}, {"Pause", 3}};
-    for (const auto& [path, x] : places) EXPECT_EQ(menu->Child(path)->LocalPosition().x, x) << path;
+    const std::pair<const char*, float> expectedPositions[] = {
+        {"Page/Title", 0}, {"Page/Text", 1}, {"Book", 2}, {"Pause", 3}};
+    for (const auto& [path, x] : expectedPositions) EXPECT_EQ(menu->Child(path)->LocalPosition().x, x) << path;
 }
 
 TEST_F(CoreInterface, TheDimScreenIsHiddenWithTheLastPanel) {
-    Show(
+    CreateLayout(
         R"(<Object><UiMenuController blackScreen="Dim"><menuPanels><MenuPanel type="Tavern" panel="Tavern"/></menuPanels>
         </UiMenuController><Object name="Dim"><UISprite/></Object><Object name="Tavern"><UIPanel/></Object></Object>)");
     UiMenuController::OpenPanel(MenuPanel::Type::Tavern, true, true);
@@ -323,24 +326,24 @@ TEST_F(CoreInterface, TheDimScreenIsHiddenWithTheLastPanel) {
 // ---- lists and stages
 
 TEST_F(CoreInterface, AScrollBarIsOnlyShownForAListThatDoesNotFit) {
-    Object* page = Show(R"(<Object>
+    Object* page = CreateLayout(R"(<Object>
         <Object name="List"><UIPanel clipRange="0 -100 100 100"/><UIDraggablePanel/>
             <Object name="Rows" scale="100 80 1"><UISprite pivot="TopLeft"/></Object></Object>
         <Object name="Trough" scale="10 90 1"><UISprite/></Object>
         <Object name="Bar" scale="10 90 1"><UISprite/><UIScrollBar list="../List" trough="../Trough"/></Object></Object>)");
-    const auto isSeen = [&](const char* part) { return page->Child(part)->Get<UISprite>()->Enabled(); };
+    const auto isShown = [&](const char* part) { return page->Child(part)->Get<UISprite>()->Enabled(); };
     world->Frame();
-    EXPECT_FALSE(isSeen("Bar") || isSeen("Trough"));
+    EXPECT_FALSE(isShown("Bar") || isShown("Trough"));
 
     page->Child("List/Rows")->LocalScale({100, 180, 1});
     page->Child("List")->LocalPosition({0, 20, 0});
     world->Frame();
-    EXPECT_TRUE(isSeen("Bar") && isSeen("Trough"));
+    EXPECT_TRUE(isShown("Bar") && isShown("Trough"));
     EXPECT_NEAR(page->Child("Bar")->LocalScale().y, 50, 0.01f) << "100 of 180 can be seen";
 }
 
 TEST_F(CoreInterface, AStageStoresWhichCollectionsItNeeded) {
-    Open();
+    StartWorld();
     auto* cache = Object::Create("Cache")->Add<CachedSpriteTextureManager>();
     for (const char* name : {"Knight 2@2x", "Trees", "Dire Wolf"}) cache->AddCachedTextures(name);
     EXPECT_TRUE(cache->CachedTextures().contains("Knight 2"));
@@ -353,25 +356,25 @@ TEST_F(CoreInterface, AStageStoresWhichCollectionsItNeeded) {
 }
 
 TEST_F(CoreInterface, AStageIsDestroyedOneObjectPerFrame) {
-    Open();
+    StartWorld();
     auto* destroyer = Object::Create("Destroyer")->Add<SceneObjectDestroyer>();
     const auto objects = std::make_shared<std::vector<Ref<Object>>>();
     for (int i = 0; i < 3; ++i) objects->push_back(Object::Create("Stone"));
-    int over = 0;
-    destroyer->DestroyGOS(objects, [&] { ++over; });
-    std::string left;
+    int callbackCount = 0;
+    destroyer->DestroyGOS(objects, [&] { ++callbackCount; });
+    std::string progress;
     for (int frame = 0; frame < 3; ++frame) {
-        left += std::to_string(std::count_if(objects->begin(), objects->end(), [](auto& it) { return bool(it); })) +
-                (over ? "!" : " ");
+        progress += std::to_string(std::count_if(objects->begin(), objects->end(), [](auto& it) { return bool(it); })) +
+                    (callbackCount ? "!" : " ");
         world->Frame();
     }
-    EXPECT_EQ(left + (over ? "!" : ""), "3 1 0 !");
+    EXPECT_EQ(progress + (callbackCount ? "!" : ""), "3 1 0 !");
 }
 
 // ---- positions
 
 TEST_F(CoreInterface, ObjectsKeepTheirPositionWhenTheyAreShownAgain) {
-    Object* root = Show(R"(<Object><Object name="Bar" position="0 10 0"><ScaleBasedOnScreenWidth/></Object>
+    Object* root = CreateLayout(R"(<Object><Object name="Bar" position="0 10 0"><ScaleBasedOnScreenWidth/></Object>
         <Object name="Pin" position="3 0 0"><FixLocation/></Object></Object>)");
     Object *bar = root->Child("Bar"), *pin = root->Child("Pin");
     const float height = bar->LocalPosition().y;
@@ -389,7 +392,7 @@ TEST_F(CoreInterface, ObjectsKeepTheirPositionWhenTheyAreShownAgain) {
 // ---- animations and badges
 
 TEST_F(CoreInterface, AnimationsPlayAtTheirFrameRate) {
-    Object* object = Show(R"(<Object><UISprite/><UiAnimateController><anims>
+    Object* object = CreateLayout(R"(<Object><UISprite/><UiAnimateController><anims>
         <UiSpriteAnim name="Star" useAutoFrame="true" framePrefix="star_" frameCount="8" fps="8" idleFrame="9"/>
         <UiSpriteAnim name="Empty" fps="8"/></anims></UiAnimateController></Object>)");
     auto* animation = object->Get<UiAnimateController>();
@@ -422,24 +425,24 @@ TEST_F(CoreInterface, AnimationsPlayAtTheirFrameRate) {
 }
 
 TEST_F(CoreInterface, BadgesShowTheirStateInTheNamedColour) {
-    Object* badge = Show(R"(<Object><ColorManager><colorPairs><ColorPair colorName="GoldText" hexCode="FFcc00"/>
+    Object* badge = CreateLayout(R"(<Object><ColorManager><colorPairs><ColorPair colorName="GoldText" hexCode="FFcc00"/>
         <ColorPair colorName="Grey" hexCode="nothing"/></colorPairs></ColorManager>
         <SpriteWithText sprite="Ground" textLabel="Price"/>
         <Object name="Ground"><UISprite/></Object><Object name="Price"><UILabel/></Object></Object>)");
-    auto* it = badge->Get<SpriteWithText>();
+    auto* spriteWithText = badge->Get<SpriteWithText>();
     const auto* label = badge->Child("Price")->Get<UILabel>();
-    int changes = 0;
-    const auto listening = it->OnStateChanged.Listen([&](SpriteWithText*) { ++changes; });
+    int changeCount = 0;
+    const auto subscription = spriteWithText->OnStateChanged.Listen([&](SpriteWithText*) { ++changeCount; });
 
-    it->SetTextAndState("3", SpriteWithText::State::Available, ColorName::GoldText);
+    spriteWithText->SetTextAndState("3", SpriteWithText::State::Available, ColorName::GoldText);
     EXPECT_EQ(label->text, "3");
     EXPECT_EQ(label->color, (Color{1, 0.8f, 0, 1}));
-    it->SetTextAndState("3", SpriteWithText::State::Available, ColorName::Grey);
+    spriteWithText->SetTextAndState("3", SpriteWithText::State::Available, ColorName::Grey);
     EXPECT_EQ(label->color, Color());
-    EXPECT_EQ(changes, 1);
-    it->SetTextAndState("", SpriteWithText::State::NotAvailable, ColorName::RedText);
+    EXPECT_EQ(changeCount, 1);
+    spriteWithText->SetTextAndState("", SpriteWithText::State::NotAvailable, ColorName::RedText);
     EXPECT_FALSE(label->Enabled());
-    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(changeCount, 3);
     EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::GoldText), "[FFcc00]");
     EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::RedText), "[]");
 }

@@ -14,14 +14,14 @@
 
 namespace {
 template <class T>
-T* Stand(const char* name, vec3 position) {
-    T* it = Object::Create(name)->Add<T>();
-    it->object->Position(position);
-    return it;
+T* CreateAt(const char* name, vec3 position) {
+    T* component = Object::Create(name)->Add<T>();
+    component->object->Position(position);
+    return component;
 }
 
-BaseSpellEffect* Put(UnitSkill skill, Object* on) {
-    auto* effect = Object::Create("Effect", on)->Add<BaseSpellEffect>();
+BaseSpellEffect* AddEffect(UnitSkill skill, Object* target) {
+    auto* effect = Object::Create("Effect", target)->Add<BaseSpellEffect>();
     effect->unitSkill = skill;
     return effect;
 }
@@ -30,18 +30,18 @@ BaseSpellEffect* Put(UnitSkill skill, Object* on) {
 TEST(Queries, FindCharactersInRangeOnTheGround) {
     World world;
     const vec3 middle{50, 0, 20};
-    std::vector<EnemyController*> near;
-    for (vec3 away : {vec3(10, 0, 0), vec3(8, 0, 5), vec3(0, 100, 7)}) {
-        auto* enemy = Stand<EnemyController>("Wolf", middle + away);
+    std::vector<EnemyController*> nearEnemies;
+    for (vec3 offset : {vec3(10, 0, 0), vec3(8, 0, 5), vec3(0, 100, 7)}) {
+        auto* enemy = CreateAt<EnemyController>("Wolf", middle + offset);
         EnemyController::activeEnemies.Add(enemy);
-        if (away != vec3(8, 0, 5)) near.push_back(enemy);
+        if (offset != vec3(8, 0, 5)) nearEnemies.push_back(enemy);
     }
-    EXPECT_EQ(ZemHelper::GetNearbyEnemies(10, middle), near);
+    EXPECT_EQ(ZemHelper::GetNearbyEnemies(10, middle), nearEnemies);
 
     EXPECT_FALSE(ZemHelper::GetFurthestPlayerController(middle));
-    PlayerController* followers[] = {Stand<PlayerController>("A", middle),
-                                     Stand<PlayerController>("B", middle + vec3(5, 0, 0)),
-                                     Stand<PlayerController>("C", middle - vec3(5, 0, 0))};
+    PlayerController* followers[] = {CreateAt<PlayerController>("A", middle),
+                                     CreateAt<PlayerController>("B", middle + vec3(5, 0, 0)),
+                                     CreateAt<PlayerController>("C", middle - vec3(5, 0, 0))};
     for (PlayerController* follower : followers) PlayerController::enabledFollowers.Add(follower);
     EXPECT_EQ(ZemHelper::GetFurthestPlayerController(middle), followers[1])
         << "the first of two units at the same distance";
@@ -51,14 +51,15 @@ TEST(Queries, AnEffectReplacesThoseOfItsKind) {
     World world;
     Object::Create("Skills")->Add<SpellsIdManager>();
     Object* unit = Object::Create("Unit");
-    const Ref<BaseSpellEffect> bless = Put(UnitSkill::Bless, unit), slow = Put(UnitSkill::SlowEffect, unit),
-                               stacked = Put(UnitSkill::Stackable, unit), other = Put(UnitSkill::Might, unit);
+    const Ref<BaseSpellEffect> bless = AddEffect(UnitSkill::Bless, unit), slow = AddEffect(UnitSkill::SlowEffect, unit),
+                               stacked = AddEffect(UnitSkill::Stackable, unit),
+                               might = AddEffect(UnitSkill::Might, unit);
 
     for (UnitSkill skill : {UnitSkill::ChainHealing, UnitSkill::SlowEffect, UnitSkill::Stackable})
-        ZemHelper::RemoveDuplicateSkill(Put(skill, nullptr), unit);
+        ZemHelper::RemoveDuplicateSkill(AddEffect(skill, nullptr), unit);
     world.Frame();
     EXPECT_FALSE(bless || slow);
-    EXPECT_TRUE(stacked && other);
+    EXPECT_TRUE(stacked && might);
 
     auto* player = unit->Add<PlayerController>();
     EXPECT_FALSE(ZemHelper::IsPlayerDebuffed(player));
@@ -69,19 +70,19 @@ TEST(Queries, AnEffectReplacesThoseOfItsKind) {
 
 TEST(Queries, ReturnTrueWithTheGivenProbabilityAndShuffle) {
     World world;
-    int hits = 0;
+    int trueCount = 0;
     for (int i = 0; i < 10000; ++i) {
         EXPECT_TRUE(ZemHelper::TrueOrFalse(100));
         EXPECT_FALSE(ZemHelper::TrueOrFalse(0));
-        hits += ZemHelper::TrueOrFalse(50);
+        trueCount += ZemHelper::TrueOrFalse(50);
     }
-    EXPECT_NEAR(hits, 5100, 200);
+    EXPECT_NEAR(trueCount, 5100, 200);
 
     std::vector<int> list{1, 2, 3, 4, 5, 6, 7, 8};
-    const std::vector<int> before = list;
+    const std::vector<int> original = list;
     ZemHelper::Shuffle(list);
-    EXPECT_NE(list, before);
-    EXPECT_TRUE(std::is_permutation(list.begin(), list.end(), before.begin()));
+    EXPECT_NE(list, original);
+    EXPECT_TRUE(std::is_permutation(list.begin(), list.end(), original.begin()));
 }
 
 TEST(Queries, KnowTheKindOfScreen) {
@@ -89,7 +90,7 @@ TEST(Queries, KnowTheKindOfScreen) {
     struct Case {
         int width, height;
         ZemHelper::PhoneType phone, atlas;
-        bool fine;
+        bool isHighResolution;
     };
     const Case cases[] = {{1024, 768, Tablet768, Tablet768, false},
                           {2048, 1536, Tablet768, Tablet768, true},
@@ -97,11 +98,11 @@ TEST(Queries, KnowTheKindOfScreen) {
                           {1280, 800, Phone1080, Tablet768, true},
                           {1920, 1080, Phone1080, Tablet768, true}};
     World world;
-    for (const Case& each : cases) {
-        Screen::Resize(each.width, each.height);
-        EXPECT_EQ(ZemHelper::GetPhoneType(), each.phone) << each.width;
-        EXPECT_EQ(ZemHelper::GetAtlasPhoneType(), each.atlas) << each.width;
-        EXPECT_EQ(ZemHelper::IsHD(), each.fine) << each.width;
+    for (const Case& testCase : cases) {
+        Screen::Resize(testCase.width, testCase.height);
+        EXPECT_EQ(ZemHelper::GetPhoneType(), testCase.phone) << testCase.width;
+        EXPECT_EQ(ZemHelper::GetAtlasPhoneType(), testCase.atlas) << testCase.width;
+        EXPECT_EQ(ZemHelper::IsHD(), testCase.isHighResolution) << testCase.width;
     }
 }
 

@@ -18,44 +18,44 @@
 
 namespace {
 /// Expects the record to contain every element of the source, with the same text.
-void ExpectHolds(pugi::xml_node record, pugi::xml_node source) {
-    std::map<std::string, pugi::xml_node> last;  // items of a list share their name
+void ExpectContains(pugi::xml_node record, pugi::xml_node source) {
+    std::map<std::string, pugi::xml_node> lastMatches;  // items of a list share their name
     for (pugi::xml_node element : source.children()) {
         if (element.type() != pugi::node_element) continue;
-        pugi::xml_node& found = last[element.name()];
-        found = found ? found.next_sibling(element.name()) : record.child(element.name());
-        ASSERT_TRUE(found) << element.path() << " is lost";
-        EXPECT_STREQ(found.text().get(), element.text().get()) << element.path();
-        ExpectHolds(found, element);
+        pugi::xml_node& match = lastMatches[element.name()];
+        match = match ? match.next_sibling(element.name()) : record.child(element.name());
+        ASSERT_TRUE(match) << element.path() << " is lost";
+        EXPECT_STREQ(match.text().get(), element.text().get()) << element.path();
+        ExpectContains(match, element);
     }
 }
 
 template <class T>
-std::unique_ptr<T> ExpectComplete(const std::string& path) {
+std::unique_ptr<T> ExpectLosslessRecord(const std::string& path) {
     SCOPED_TRACE(path);
     std::unique_ptr<T> record = XmlManager::LoadInstanceAsXml<T>(path);
     EXPECT_TRUE(record);
     if (!record) return nullptr;
-    const std::string written = XmlManager::SerializeObject(*record);
+    const std::string savedXml = XmlManager::SerializeObject(*record);
     pugi::xml_document source, copy;
     EXPECT_TRUE(source.load_string(XmlManager::LoadXML(path)->c_str()));
-    EXPECT_TRUE(copy.load_string(written.c_str()));
-    ExpectHolds(copy, source);
-    EXPECT_EQ(XmlManager::SerializeObject(*XmlManager::DeserializeObject<T>(written)), written);
+    EXPECT_TRUE(copy.load_string(savedXml.c_str()));
+    ExpectContains(copy, source);
+    EXPECT_EQ(XmlManager::SerializeObject(*XmlManager::DeserializeObject<T>(savedXml)), savedXml);
     return record;
 }
 }  // namespace
 
 TEST(Records, AllRecordsOfTheGameAreReadAndWrittenWithoutLoss) {
     World world({.contentFolder = CONTENT});
-    ExpectComplete<GameData>("Data/GameData");
-    ExpectComplete<AnimEventData>("Data/AnimEventData");
-    ExpectComplete<AnimEventData>("Data/AnimEventData_ch");
+    ExpectLosslessRecord<GameData>("Data/GameData");
+    ExpectLosslessRecord<AnimEventData>("Data/AnimEventData");
+    ExpectLosslessRecord<AnimEventData>("Data/AnimEventData_ch");
     for (const char* mode : {"Story", "Challenge"})
         for (const char* difficulty : {"Easy", "Medium", "Hard"})
-            ExpectComplete<SceneDataHandler>(fmt::format("Levels/{}/{}/SceneData", mode, difficulty));
+            ExpectLosslessRecord<SceneDataHandler>(fmt::format("Levels/{}/{}/SceneData", mode, difficulty));
 
-    const auto units = ExpectComplete<UnitData>("Data/UnitData");
+    const auto units = ExpectLosslessRecord<UnitData>("Data/UnitData");
     ASSERT_EQ(units->upgradeDatas.size(), 35u);
     for (int i = 0; i < 35; ++i) {
         EXPECT_EQ(static_cast<int>(units->upgradeDatas[i].item), i);
@@ -65,21 +65,22 @@ TEST(Records, AllRecordsOfTheGameAreReadAndWrittenWithoutLoss) {
 
 TEST(Records, MissingSettingsDifferFromEmptyOnes) {
     World world;
-    const auto read = [](const std::string& inside) {
-        return XmlManager::DeserializeObject<GameData>("<GameData>" + inside + "</GameData>");
+    const auto readGameData = [](const std::string& elements) {
+        return XmlManager::DeserializeObject<GameData>("<GameData>" + elements + "</GameData>");
     };
-    auto data = read("");
+    auto data = readGameData("");
     EXPECT_FALSE(data->gameSettings);
     data->InitGameSettings();
     EXPECT_TRUE(data->gameSettings->LockRecruitsInGame() && data->gameSettings->enableTut4);
     EXPECT_FALSE(data->gameSettings->enableTut0ForTesting || data->gameSettings->unlockLevels);
 
-    EXPECT_FALSE(read("<gameSettings />")->gameSettings->unlockLevels);
-    data = read("<gameSettings><unlockLevels /></gameSettings>");
+    EXPECT_FALSE(readGameData("<gameSettings />")->gameSettings->unlockLevels);
+    data = readGameData("<gameSettings><unlockLevels /></gameSettings>");
     ASSERT_TRUE(data->gameSettings->unlockLevels);
     EXPECT_TRUE(data->gameSettings->unlockLevels->empty());
 
-    EXPECT_FALSE(read("<quests><Quest><type>Star_Total</type></Quest></quests>")) << "only achievements have this type";
+    EXPECT_FALSE(readGameData("<quests><Quest><type>Star_Total</type></Quest></quests>"))
+        << "only achievements have this type";
 }
 
 TEST(Records, ASavedRecordCanBeReadAndADamagedOneIsNotTreatedAsMissing) {
@@ -140,11 +141,12 @@ TEST(Records, TheEncyclopediaKnowsEveryClassButTheHiddenOnes) {
 TEST(Records, ATipIsOnlyShownIfThePlayerHasAllUnitsThatItNames) {
     World world({.contentFolder = CONTENT});
     Object::Create("Root")->Add<MainController>();
-    const auto suits = [](const char* tip, std::set<PlayerClassType> units) {
+    const auto isSuitable = [](const char* tip, std::set<PlayerClassType> units) {
         return Advice::NamesOnlyAvailableUnits(tip, [&](PlayerClassType unit) { return units.contains(unit); });
     };
     using enum PlayerClassType;
-    EXPECT_TRUE(suits("Some in front, some behind.", {}));
-    EXPECT_FALSE(suits("Place Knights before your Archers.", {Archer}));
-    EXPECT_TRUE(suits("Place Knights before your Archers.", {Archer, Knight2})) << "Knight2 counts as a Knight, too";
+    EXPECT_TRUE(isSuitable("Some in front, some behind.", {}));
+    EXPECT_FALSE(isSuitable("Place Knights before your Archers.", {Archer}));
+    EXPECT_TRUE(isSuitable("Place Knights before your Archers.", {Archer, Knight2}))
+        << "Knight2 counts as a Knight, too";
 }

@@ -13,45 +13,46 @@
 // Many figures fight in one spot of the real game.
 
 namespace {
-constexpr int STRONG = 1000000;  // so that no character dies and makes room
+constexpr int CROWD_HEALTH = 1000000;  // so that no character dies and makes room
 
 class CrowdTest : public testing::TestWithParam<int> {
 protected:
     WholeGame game{CONTENT};
 
-    static void Pool(const std::string& name, int amount) {
-        for (int i = 0; i < amount; ++i) Templates::Load("Prefabs/" + name)->Copy(GameController::StageGo());
+    static void FillPool(const std::string& prefab, int count) {
+        for (int i = 0; i < count; ++i) Templates::Load("Prefabs/" + prefab)->Copy(GameController::StageGo());
     }
     /// Spawns a group of enemies at a random place to the right of the summoner.
-    void Send(EnemyClassType kind, int amount) {
-        Pool("Enemy/" + ToText(kind), amount);
+    void SpawnGroup(EnemyClassType classType, int count) {
+        FillPool("Enemy/" + ToText(classType), count);
         game.Run(0.1f);
         auto group = std::make_shared<EnemySpawn>();
-        group->name = group->id = "Crowd of " + ToText(kind);
+        group->name = group->id = "Crowd of " + ToText(classType);
         group->spawnMode = EnemySpawnMode::Ambush;
         group->arrangement = EnemySpawn::Arrangement::Auto;
-        group->multipleSpawns = {{kind, amount}};
+        group->multipleSpawns = {{classType, count}};
         group->activateOnSpawn = true;
         group->assignedSpawnPos = SummonerController::summoner->object->Position() +
                                   vec3(Chance::Between(50, 75), 0, Chance::Between(-25, 25));
         PathPointController::SpawnEnemy(group, group->assignedSpawnPos, true);
     }
-    static void Strengthen() {
+    static void GiveAllHugeHealth() {
         for (PlayerController* unit : PlayerController::EnabledPlayers()) {
-            unit->characterDetail.baseHealth = STRONG;
-            unit->CurrentHealth(STRONG);
+            unit->characterDetail.baseHealth = CROWD_HEALTH;
+            unit->CurrentHealth(CROWD_HEALTH);
         }
         for (EnemyController* enemy : EnemyController::enabledEnemies.All())
-            enemy->enemyDetail.health = enemy->enemyDetail.baseHealth = STRONG;
+            enemy->enemyDetail.health = enemy->enemyDetail.baseHealth = CROWD_HEALTH;
     }
 };
 }  // namespace
 
 TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
-    constexpr float FIGHT = 30, LONGEST = 8, SHUFFLE = 3;  // SHUFFLE is a distance, the others are seconds
-    game.Fight("Level 3");
+    constexpr float FIGHT_SECONDS = 30, MAX_IDLE_SECONDS = 8,
+                    MIN_WALK_DISTANCE = 3;  // SHUFFLE is a distance, the others are seconds
+    game.StartFight("Level 3");
     SummonerController::AddNewSummonSlot(3);
-    Pool("Player/Knight", 3);
+    FillPool("Player/Knight", 3);
     game.Run(0.1f);
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (!slot->isTaken) {
@@ -59,27 +60,28 @@ TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
             game.Run(2);
         }
     Chance::Seed(static_cast<unsigned>(GetParam()));
-    Send(EnemyClassType::Troll, 6);
-    Send(EnemyClassType::Bandit, 6);
-    Strengthen();
+    SpawnGroup(EnemyClassType::Troll, 6);
+    SpawnGroup(EnemyClassType::Bandit, 6);
+    GiveAllHugeHealth();
 
-    struct Idling {
-        vec3 at{0};
-        float since = 0;
+    struct IdlePeriod {
+        vec3 position{0};
+        float startTime = 0;
     };
-    std::map<const EnemyController*, Idling> idlers;
-    for (const float end = Time::Now() + FIGHT; Time::Now() < end;) {
+    std::map<const EnemyController*, IdlePeriod> idlePeriods;
+    for (const float end = Time::Now() + FIGHT_SECONDS; Time::Now() < end;) {
         game.Frame();
         for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
-            Idling& idling = idlers[enemy];
-            const vec3 here = enemy->object->Position();
-            if (idling.since == 0 || enemy->IsBattling() || glm::distance(here, idling.at) > SHUFFLE)
-                idling = {here, Time::Now()};
-            ASSERT_LT(Time::Now() - idling.since, LONGEST)
+            IdlePeriod& idlePeriod = idlePeriods[enemy];
+            const vec3 position = enemy->object->Position();
+            if (idlePeriod.startTime == 0 || enemy->IsBattling() ||
+                glm::distance(position, idlePeriod.position) > MIN_WALK_DISTANCE)
+                idlePeriod = {position, Time::Now()};
+            ASSERT_LT(Time::Now() - idlePeriod.startTime, MAX_IDLE_SECONDS)
                 << enemy->object->name << " stands still in state " << ToText(enemy->CurrentState());
         }
     }
-    EXPECT_GE(idlers.size(), 12u);
+    EXPECT_GE(idlePeriods.size(), 12u);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, CrowdTest, testing::Values(1, 2, 3));

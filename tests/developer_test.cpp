@@ -14,23 +14,25 @@
 #include "engine/scene/Templates.h"
 
 TEST(Developer, AHiddenSwitchReactsToThe21stTap) {
-    for (const auto& [name, staysOpen] : {std::pair{"TriggerBugReporter", false}, {"UnlockDebugButton", true}}) {
+    for (const auto& [name, opensOnEachLaterTap] :
+         {std::pair{"TriggerBugReporter", false}, {"UnlockDebugButton", true}}) {
         ContentFolder content;
         content.Write("Place.xml",
                       fmt::format(R"(<Object><{} target="Form"/><Object name="Form" active="false"/></Object>)", name));
         World world({.contentFolder = content.path});
-        const Object* place = Templates::Load("Place")->Copy();
+        const Object* switchObject = Templates::Load("Place")->Copy();
         for (int tap = 1; tap <= 43; ++tap) {
-            place->Child("Form")->Active(false);
-            place->Get<TapSwitch>()->OnClick();
-            EXPECT_EQ(place->Child("Form")->Active(), staysOpen ? tap >= 21 : tap % 21 == 0) << name << " " << tap;
+            switchObject->Child("Form")->Active(false);
+            switchObject->Get<TapSwitch>()->OnClick();
+            EXPECT_EQ(switchObject->Child("Form")->Active(), opensOnEachLaterTap ? tap >= 21 : tap % 21 == 0)
+                << name << " " << tap;
         }
     }
 }
 
 TEST(Developer, OnlyDebugBuildsHaveAConsole) {
-    for (const bool isTheirs : {false, true}) {
-        World world({.isDebugBuild = isTheirs});
+    for (const bool isDebugBuild : {false, true}) {
+        World world({.isDebugBuild = isDebugBuild});
         ZemHelper::unlockEndless = false;
         DebugConsole::Open();
         world.Frames(2);
@@ -38,7 +40,7 @@ TEST(Developer, OnlyDebugBuildsHaveAConsole) {
         world.Frames(2);
         Input::Release();
         world.Frames(2);
-        EXPECT_EQ(ZemHelper::unlockEndless, isTheirs);
+        EXPECT_EQ(ZemHelper::unlockEndless, isDebugBuild);
         DebugConsole::Close();
     }
 }
@@ -47,7 +49,7 @@ TEST(Developer, TheVersionIsShownIfThereIsOne) {
     for (const char* version : {"", "1.2.0"}) {
         ContentFolder content;
         if (*version) {
-            World tools({.contentFolder = content.path});
+            World savingWorld({.contentFolder = content.path});
             BuildInfo{version, "2025-01-31"}.Save();
         }
         content.Write("Credits.xml", R"(<Object><BuildInfoPopulator buildVersion="Version"/>

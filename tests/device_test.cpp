@@ -19,18 +19,18 @@
 #include "engine/interface/Interface.h"
 
 namespace {
-std::string heard;
+std::string callLog;
 
-struct AlertEar : Behaviour, Touchable {
-    void OnClick() override { heard += "click "; }
-    void OnPaused(bool paused) override { heard += object->name + (paused ? " sleeps " : " wakes "); }
+struct InputListener : Behaviour, Touchable {
+    void OnClick() override { callLog += "click "; }
+    void OnPaused(bool paused) override { callLog += object->name + (paused ? " sleeps " : " wakes "); }
 };
 
 /// Shows an alert when the game goes into the background for the first time.
-struct Objector : Behaviour {
-    bool hasSpoken = false;
+struct AlertOnPause : Behaviour {
+    bool hasShownAlert = false;
     void OnPaused(bool paused) override {
-        if (paused && !std::exchange(hasSpoken, true)) Alert::ShowMessage("Unable To Save", "Please make room.");
+        if (paused && !std::exchange(hasShownAlert, true)) Alert::ShowMessage("Unable To Save", "Please make room.");
     }
 };
 
@@ -39,7 +39,7 @@ protected:
     std::unique_ptr<World> world;
 
     void SetUp() override {
-        heard.clear();
+        callLog.clear();
         Log::Quiet(true);
         world = std::make_unique<World>(HostEnvironment{.platform = "Android"});
     }
@@ -54,7 +54,7 @@ protected:
 /// A server on this machine that answers one request.
 class Server {
 public:
-    explicit Server(std::string answer) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit Server(std::string response) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -63,7 +63,7 @@ public:
         listen(listener_, 1);
         getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
-        thread_ = std::thread([this, answer = std::move(answer)] {
+        thread_ = std::thread([this, answer = std::move(response)] {
             const int client = accept(listener_, nullptr, nullptr);
             char buffer[4096];
             while (request.find("end=1") == std::string::npos) {
@@ -92,15 +92,15 @@ private:
 TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     Object* ui = Object::Create("UI");
     ui->Add<UIRoot>();
-    ui->Add<AlertEar>();
+    ui->Add<InputListener>();
     ui->Add<BoxCollider>()->size = {4000, 4000, 1};
-    static int fingers;
-    fingers = 0;
-    Input::onFingerDown.Add(+[](const Finger&) { ++fingers; });
+    static int touchCount;
+    touchCount = 0;
+    Input::onFingerDown.Add(+[](const Finger&) { ++touchCount; });
 
-    Alert::Show("Delete", "Really?", {{"YES", [] { heard += "yes "; }}, {"NO", [] { heard += "no "; }}});
+    Alert::Show("Delete", "Really?", {{"YES", [] { callLog += "yes "; }}, {"NO", [] { callLog += "no "; }}});
     Alert::Show("Done", "It is gone.", {{"OK"}});
-    EXPECT_EQ(heard, "") << "Show must return at once";
+    EXPECT_EQ(callLog, "") << "Show must return at once";
     ASSERT_EQ(Alert::Unanswered().size(), 2u);
     EXPECT_EQ(Alert::Unanswered()[0].buttons, (std::vector<std::string>{"YES", "NO"}));
     EXPECT_EQ(Alert::ShownCount(), 1u);
@@ -108,18 +108,18 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     EXPECT_FALSE(Alert::WasShown("gone")) << "the second alert is not shown yet";
 
     Tap({10, 10});
-    EXPECT_EQ(fingers, 0);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(touchCount, 0);
+    EXPECT_EQ(callLog, "");
 
     // Taps the second button.
     world->Run(0.5f);
-    const Object* no = Scene::Find("Corner/NO");
-    ASSERT_NE(no, nullptr);
-    const Camera* camera = no->GetAbove<UIRoot>()->Camera();
-    Tap(vec2(camera->WorldToScreen(no->Get<BoxCollider>()->WorldCenter())));
-    EXPECT_EQ(heard, "") << "the callback must wait for the next frame";
+    const Object* noButton = Scene::Find("Corner/NO");
+    ASSERT_NE(noButton, nullptr);
+    const Camera* camera = noButton->GetAbove<UIRoot>()->Camera();
+    Tap(vec2(camera->WorldToScreen(noButton->Get<BoxCollider>()->WorldCenter())));
+    EXPECT_EQ(callLog, "") << "the callback must wait for the next frame";
     world->Frame();
-    EXPECT_EQ(heard, "no ");
+    EXPECT_EQ(callLog, "no ");
     EXPECT_TRUE(Alert::WasShown("gone", 1));
 
     EXPECT_FALSE(Alert::Press("YES"));
@@ -127,30 +127,31 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     EXPECT_FALSE(Alert::IsOpen());
     world->Frame();
     Tap({10, 10});
-    EXPECT_EQ(heard, "no click ");
-    EXPECT_EQ(fingers, 1);
+    EXPECT_EQ(callLog, "no click ");
+    EXPECT_EQ(touchCount, 1);
 }
 
 TEST_F(DeviceTest, TheBackKeyChoosesNo) {
-    const auto say = [](const char* word) { return [word] { heard += word; }; };
-    Alert::Show("Delete", "Really?", {{"YES", say("yes ")}, {"NO", say("no ")}});
-    Alert::Show("Done", "It is gone.", {{"OK", say("ok ")}});
-    Alert::Show("Rate", "Do you like it?", {{"BACK", say("back "), Alert::Look::No}, {"YES", say("yes ")}, {"LATER"}});
+    const auto logAnswer = [](const char* answer) { return [answer] { callLog += answer; }; };
+    Alert::Show("Delete", "Really?", {{"YES", logAnswer("yes ")}, {"NO", logAnswer("no ")}});
+    Alert::Show("Done", "It is gone.", {{"OK", logAnswer("ok ")}});
+    Alert::Show("Rate", "Do you like it?",
+                {{"BACK", logAnswer("back "), Alert::Look::No}, {"YES", logAnswer("yes ")}, {"LATER"}});
     for (int i = 0; i < 3; ++i) {
         Input::PressBack();
         world->Frame();
         EXPECT_FALSE(Input::BackDown()) << "the game must not receive the key";
         world->Frame();
     }
-    EXPECT_EQ(heard, "no ok back ");
+    EXPECT_EQ(callLog, "no ok back ");
     EXPECT_FALSE(Alert::IsOpen());
 }
 
 TEST_F(DeviceTest, TheMoveToTheBackgroundIsReportedOnce) {
-    Object::Create("A")->Add<AlertEar>();
-    Object* off = Object::Create("B");
-    off->Add<AlertEar>();
-    off->Active(false);
+    Object::Create("A")->Add<InputListener>();
+    Object* inactiveObject = Object::Create("B");
+    inactiveObject->Add<InputListener>();
+    inactiveObject->Active(false);
     Device::InBackground(true);
     world->Frames(2);
     Device::InBackground(false);
@@ -158,17 +159,17 @@ TEST_F(DeviceTest, TheMoveToTheBackgroundIsReportedOnce) {
     Device::InBackground(true);
     Device::InBackground(false);
     world->Frame();
-    EXPECT_EQ(heard, "A sleeps A wakes ");
+    EXPECT_EQ(callLog, "A sleeps A wakes ");
 }
 
 TEST_F(DeviceTest, AClosedGameStaysOpenForAnAlert) {
-    Object::Create("A")->Add<AlertEar>();
-    Object::Create("B")->Add<Objector>();
+    Object::Create("A")->Add<InputListener>();
+    Object::Create("B")->Add<AlertOnPause>();
     World::Quit();
     EXPECT_FALSE(world->TryClose());
     EXPECT_TRUE(Alert::IsOpen() && !world->HasEnded());
     world->Frame();
-    EXPECT_EQ(heard, "A sleeps A wakes ");
+    EXPECT_EQ(callLog, "A sleeps A wakes ");
     EXPECT_TRUE(world->TryClose());
 }
 
@@ -206,36 +207,38 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
     EXPECT_FALSE(Web::Send(request, cancelled).hasArrived) << "other computers may only be reached through https";
 
     // In a test, Web::Post sends nothing. The test itself gives the answer.
-    std::vector<bool> arrived;
-    const auto note = [&](const Web::Answer& answer) { arrived.push_back(answer.hasArrived); };
-    Web::Post(request, note);
-    Web::SetTestServer([](const Web::Request& it) { return Web::Answer{it.form.size() == 2, "yes"}; });
-    Web::Post(request, note);
-    EXPECT_TRUE(arrived.empty());
+    std::vector<bool> arrivals;
+    const auto recordAnswer = [&](const Web::Answer& answer) { arrivals.push_back(answer.hasArrived); };
+    Web::Post(request, recordAnswer);
+    Web::SetTestServer([](const Web::Request& sentRequest) {
+        return Web::Answer{sentRequest.form.size() == 2, "yes"};
+    });
+    Web::Post(request, recordAnswer);
+    EXPECT_TRUE(arrivals.empty());
     world->Frame();
-    EXPECT_EQ(arrived, (std::vector{false, true}));
+    EXPECT_EQ(arrivals, (std::vector{false, true}));
 }
 
 TEST_F(DeviceTest, GameServicesReportFailuresAndKeepSaves) {
-    std::string answers;
-    const auto note = [&](bool success) { answers += success ? "+" : "-"; };
-    GameServices::Current().SignIn(note);
-    GameServices::Current().ReportScore(5, "endless", note);
-    EXPECT_EQ(answers, "");
+    std::string results;
+    const auto recordResult = [&](bool success) { results += success ? "+" : "-"; };
+    GameServices::Current().SignIn(recordResult);
+    GameServices::Current().ReportScore(5, "endless", recordResult);
+    EXPECT_EQ(results, "");
     world->Frame();
-    EXPECT_EQ(answers, "--");
+    EXPECT_EQ(results, "--");
     EXPECT_FALSE(GameServices::Current().IsSignedIn());
     GameServices::Current().ShowLeaderboards();
     EXPECT_TRUE(Alert::WasShown("Nobody is signed in"));
 
     GameServices::SetCurrent(std::make_unique<MemoryGameServices>());
     GameServices& services = GameServices::Current();
-    services.WriteSave({"slot", "", 3, "", "too early"}, note);
-    services.SignIn(note);
-    services.WriteSave({"slot", "", 3, "", std::string("a\0b", 3)}, note);
+    services.WriteSave({"slot", "", 3, "", "too early"}, recordResult);
+    services.SignIn(recordResult);
+    services.WriteSave({"slot", "", 3, "", std::string("a\0b", 3)}, recordResult);
     services.ReadSave("slot", [&](bool success, const std::string& data) {
-        answers += success && data == std::string("a\0b", 3) ? "read" : "lost";
+        results += success && data == std::string("a\0b", 3) ? "read" : "lost";
     });
     world->Frame();
-    EXPECT_EQ(answers, "---++read");
+    EXPECT_EQ(results, "---++read");
 }

@@ -19,10 +19,10 @@
 #include "things/ParticleController.h"
 
 namespace {
-constexpr float FRAME = 1.0f / 60;
+constexpr float FRAME_SECONDS = 1.0f / 60;
 
 /// A PNG with a palette, 4 by 2 pixels: its left half is blue, its right half is empty.
-constexpr char PALETTE[] =
+constexpr char PALETTE_PNG[] =
     "\x89\x50\x4e\x47\x0d\x0a\x1a\x0a\x00\x00\x00\x0d\x49\x48\x44\x52\x00\x00\x00\x04\x00\x00\x00\x02\x08"
     "\x03\x00\x00\x00\x48\x76\x8d\x51\x00\x00\x00\x06\x50\x4c\x54\x45\x00\x00\xff\xff\xff\xff\x7b\xdc\x99"
     "\x2c\x00\x00\x00\x02\x74\x52\x4e\x53\xff\x00\xe5\xb7\x30\x4a\x00\x00\x00\x0f\x49\x44\x41\x54\x78\xda"
@@ -33,11 +33,11 @@ constexpr char PALETTE[] =
 /// of its lower edge; and clips of 10 frames a second.
 class Draw : public testing::Test {
 protected:
-    HostEnvironment Around() {
-        Screenshot photo{4, 2, {}};
+    HostEnvironment WriteContent() {
+        Screenshot image{4, 2, {}};
         for (int i = 0; i < 8; ++i)
-            for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
-        folder.Write("Collections/Flag.png", photo.ToPng());
+            for (const int channel : {0, 1, 2}) image.pixels.push_back(channel == (i % 4 < 2 ? 0 : 1) ? 255 : 0);
+        folder.Write("Collections/Flag.png", image.ToPng());
         folder.Write("Collections/Flag.json", R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
             "frames": [{"name": "Whole", "page": 0, "x": 0, "y": 0, "w": 4, "h": 2, "ox": -2, "oy": -2},
                        {"name": "Red", "page": 0, "x": 0, "y": 0, "w": 2, "h": 2, "ox": -1, "oy": -2}],
@@ -49,46 +49,46 @@ protected:
         folder.Write("Collections/Cut.json", R"({"name": "Cut", "scale": 1, "pages": ["Flag.png"], "frames":
             [{"name": "Whole", "w": 4, "h": 2, "ox": -2, "oy": -2,
               "parts": [[0, 0, 0, 2, 1, 0, 0], [0, 2, 0, 2, 1, 2, 0], [0, 0, 1, 2, 1, 0, 1], [0, 2, 1, 2, 1, 2, 1]]}]})");
-        folder.Write("Pages/Palette.png", std::string(PALETTE, sizeof PALETTE - 1));
+        folder.Write("Pages/Palette.png", std::string(PALETTE_PNG, sizeof PALETTE_PNG - 1));
         folder.Write("NoPicture.png", "no picture");
         // The head of a JPEG of 1 by 1 pixel, and nothing behind it.
         folder.Write("Broken.jpg", std::string("\xff\xd8\xff\xc0\0\x0b\x08\0\1\0\1\1\1\x11\0", 15));
         return {.screenWidth = 1024, .contentFolder = folder.path};
     }
-    static Camera* LookDown() {
+    static Camera* CreateGroundCamera() {
         Object* object = Object::Create("Camera");
         object->Position({0, 500, 0});
         object->EulerAngles({90, 0, 0});
         return object->Add<Camera>();
     }
     template <class T = Sprite>
-    static T* Flag(vec3 place) {
+    static T* CreateFlag(vec3 position) {
         Object* object = Object::Create("Flag");
-        object->Position(place);
+        object->Position(position);
         T* sprite = object->Add<T>();
         sprite->CollectionName("Flag");
         sprite->PictureName("Whole");
         return sprite;
     }
     /// Returns the colour of a pixel: "r", "g", "b", "w", or "." for black. It is counted from the lower left corner.
-    static char At(const Screenshot& photo, int x, int y) {
-        const std::uint8_t* pixel = &photo.pixels[((photo.height - 1 - y) * photo.width + x) * 3];
+    static char ColourAt(const Screenshot& screenshot, int x, int y) {
+        const std::uint8_t* pixel = &screenshot.pixels[((screenshot.height - 1 - y) * screenshot.width + x) * 3];
         const int bits = (pixel[0] > 127 ? 1 : 0) | (pixel[1] > 127 ? 2 : 0) | (pixel[2] > 127 ? 4 : 0);
         return ".rg?b??w"[bits];
     }
 
     ContentFolder folder;
-    World world{Around()};
+    World world{WriteContent()};
 };
 
-struct Listener : Behaviour {
-    std::vector<std::string> heard;
-    void OnFrame(AnimatedSprite*, const Clip* clip, int frame) { heard.push_back(*clip->EventText(frame)); }
-    void OnOver(AnimatedSprite*, const Clip* clip) { heard.push_back(clip->name + " is over"); }
+struct ClipEventListener : Behaviour {
+    std::vector<std::string> events;
+    void OnFrame(AnimatedSprite*, const Clip* clip, int frame) { events.push_back(*clip->EventText(frame)); }
+    void OnCompleted(AnimatedSprite*, const Clip* clip) { events.push_back(clip->name + " is over"); }
 };
 
 TEST_F(Draw, BattleCameraSeesTheGroundFromAbove) {
-    Camera* camera = LookDown();
+    Camera* camera = CreateGroundCamera();
     camera->object->Position({-128, 500, 0});
     EXPECT_EQ(vec2(camera->WorldToScreen({-200, 0, 0})), vec2(224, 384));
     EXPECT_EQ(camera->WorldToScreen({-128, 40, 10}), vec3(512, 424, 460));  // height never moves a point
@@ -103,44 +103,44 @@ TEST_F(Draw, BattleCameraSeesTheGroundFromAbove) {
 }
 
 TEST_F(Draw, BarsBesideThePictureCanBeTransparent) {
-    Camera* camera = LookDown();
+    Camera* camera = CreateGroundCamera();
     camera->viewport = {0.25f, 0, 0.5f, 1};
-    Sprite* flag = Flag({-100, 0, 0});
+    Sprite* flag = CreateFlag({-100, 0, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     world.Frame();
     const int x = static_cast<int>(camera->WorldToScreen({-100, 0, 0}).x);
-    EXPECT_EQ(At(Screen::TakeScreenshot(), x - 12, 390), '.');
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), x - 12, 390), '.');
     camera->bars = {0, 0, 0, 0};
     world.Frame();
-    EXPECT_EQ(At(Screen::TakeScreenshot(), x - 12, 390), 'r');
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), x - 12, 390), 'r');
 }
 
 TEST_F(Draw, FiguresLieFlatAndFaceBothWays) {
-    LookDown();
+    CreateGroundCamera();
     // At this scale a pixel of the art is 4 units, 16 pixels of the screen.
-    Sprite* flag = Flag({0, 0, 0});
+    Sprite* flag = CreateFlag({0, 0, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    EXPECT_EQ(At(Screen::TakeScreenshot(), 500, 390), '.') << "the sprite must not show before OnStarted";
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), 500, 390), '.') << "the sprite must not show before OnStarted";
     world.Frame();
-    Screenshot photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 500, 390), 'r');
-    EXPECT_EQ(At(photo, 524, 410), 'g');
-    EXPECT_EQ(At(photo, 500, 380), '.');  // it stands on its ground point
-    EXPECT_EQ(At(photo, 546, 390), '.');
+    Screenshot screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 500, 390), 'r');
+    EXPECT_EQ(ColourAt(screenshot, 524, 410), 'g');
+    EXPECT_EQ(ColourAt(screenshot, 500, 380), '.');  // it stands on its ground point
+    EXPECT_EQ(ColourAt(screenshot, 546, 390), '.');
 
     flag->Scale(vec3(-16, 16, 16) * Sprite::PIXEL_PERFECT);
-    EXPECT_EQ(At(Screen::TakeScreenshot(), 500, 390), 'g');
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), 500, 390), 'g');
 
     // A sprite with angles of its own is drawn with them.
     flag->object->EulerAngles({90, 180, 0});
-    photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 500, 378), 'r');
-    EXPECT_EQ(At(photo, 500, 390), '.');
+    screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 500, 378), 'r');
+    EXPECT_EQ(ColourAt(screenshot, 500, 390), '.');
 }
 
 TEST_F(Draw, APictureCutIntoPartsLooksWhole) {
-    LookDown();
-    Sprite* flag = Flag({0.3f, 0, 0.2f});
+    CreateGroundCamera();
+    Sprite* flag = CreateFlag({0.3f, 0, 0.2f});
     flag->Scale(vec3(13 * Sprite::PIXEL_PERFECT));
     for (const int angle : {0, 30}) {
         flag->object->EulerAngles({90, float(angle), 0});
@@ -149,38 +149,40 @@ TEST_F(Draw, APictureCutIntoPartsLooksWhole) {
         const Screenshot whole = Screen::TakeScreenshot();
         flag->CollectionName("Cut");
         const Screenshot cut = Screen::TakeScreenshot();
-        int apart = 0;
+        int maxDifference = 0;
         for (std::size_t i = 0; i < whole.pixels.size(); ++i)
-            apart = std::max(apart, std::abs(whole.pixels[i] - cut.pixels[i]));
-        EXPECT_LE(apart, 2) << "turned by " << angle;
+            maxDifference = std::max(maxDifference, std::abs(whole.pixels[i] - cut.pixels[i]));
+        EXPECT_LE(maxDifference, 2) << "turned by " << angle;
         EXPECT_GT(std::ranges::count(cut.pixels, 255), 0) << "something is drawn";
     }
     EXPECT_EQ(flag->PixelSize(), vec2(4, 2));
 }
 
 TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
-    LookDown();
-    Sprite* under = Flag({0, 0, 0});
-    Sprite* over = Flag({2, 0, 0});
-    under->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    over->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    const auto seen = [] { return At(Screen::TakeScreenshot(), 516, 390); };  // green of one, red of the other
-    EXPECT_EQ(seen(), '.') << "the sprites must not show before OnStarted";
+    CreateGroundCamera();
+    Sprite* lowerFlag = CreateFlag({0, 0, 0});
+    Sprite* upperFlag = CreateFlag({2, 0, 0});
+    lowerFlag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    upperFlag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
+    const auto colourWhereTheyOverlap = [] {
+        return ColourAt(Screen::TakeScreenshot(), 516, 390);
+    };  // green of one, red of the other
+    EXPECT_EQ(colourWhereTheyOverlap(), '.') << "the sprites must not show before OnStarted";
     world.Frame();
-    EXPECT_EQ(seen(), 'r');  // the younger one
-    under->object->Position({0, 1, 0});
-    EXPECT_EQ(seen(), 'g');  // the nearer one
-    over->SortingOrder(1);
-    EXPECT_EQ(seen(), 'r');
+    EXPECT_EQ(colourWhereTheyOverlap(), 'r');  // the younger one
+    lowerFlag->object->Position({0, 1, 0});
+    EXPECT_EQ(colourWhereTheyOverlap(), 'g');  // the nearer one
+    upperFlag->SortingOrder(1);
+    EXPECT_EQ(colourWhereTheyOverlap(), 'r');
     Drawable::SortingLayers({"Ground", "Front"});
-    under->SortingLayer("Front");
-    EXPECT_EQ(seen(), 'g');
-    under->Visible(false);
-    EXPECT_EQ(seen(), 'r');
+    lowerFlag->SortingLayer("Front");
+    EXPECT_EQ(colourWhereTheyOverlap(), 'g');
+    lowerFlag->Visible(false);
+    EXPECT_EQ(colourWhereTheyOverlap(), 'r');
 }
 
 TEST_F(Draw, AnInterfaceCameraShowsOnlyItsLayers) {
-    LookDown();
+    CreateGroundCamera();
     Object* object = Object::Create("Interface camera");
     object->Position({0, 0, -10});
     auto* camera = object->Add<Camera>();
@@ -189,25 +191,26 @@ TEST_F(Draw, AnInterfaceCameraShowsOnlyItsLayers) {
     camera->orthographicSize = 384;
     Object* root = Object::Create("Interface");
     root->layer = Layer("Interface");
-    Sprite* flag = Flag({100, 100, 0});
+    Sprite* flag = CreateFlag({100, 100, 0});
     flag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     flag->object->Parent(root);
     world.Frame();
-    const Screenshot photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 512 + 90, 384 + 110), 'r');
-    EXPECT_EQ(At(photo, 512, 384), '.');  // the battle's camera would show it here, lying on the ground
+    const Screenshot screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 512 + 90, 384 + 110), 'r');
+    EXPECT_EQ(ColourAt(screenshot, 512, 384), '.');  // the battle's camera would show it here, lying on the ground
 }
 
 TEST_F(Draw, APictureMayBeTakenBetweenTwoCameras) {
-    LookDown()->background = {1, 0, 0, 1};
+    CreateGroundCamera()->background = {1, 0, 0, 1};
     Object* object = Object::Create("Second camera");
     auto* second = object->Add<Camera>();
     second->order = 1;
     second->background = {0, 1, 0, 1};
     char between = ' ', after = ' ';
-    const Subscription first =
-        Camera::All()[0]->onDrawn.Listen([&](Camera*) { between = At(Screen::TakeScreenshot(), 9, 9); });
-    const Subscription last = second->onDrawn.Listen([&](Camera*) { after = At(Screen::TakeScreenshot(), 9, 9); });
+    const Subscription firstSubscription =
+        Camera::All()[0]->onDrawn.Listen([&](Camera*) { between = ColourAt(Screen::TakeScreenshot(), 9, 9); });
+    const Subscription secondSubscription =
+        second->onDrawn.Listen([&](Camera*) { after = ColourAt(Screen::TakeScreenshot(), 9, 9); });
     world.Frame();
     EXPECT_EQ(between, 'r');
     EXPECT_EQ(after, 'g');
@@ -240,27 +243,27 @@ TEST_F(Draw, WideWindowsShowBandsOnBothSides) {
 }
 
 TEST_F(Draw, FrameEventsComeOnceEach) {
-    auto* flag = Flag<AnimatedSprite>({});
-    auto* listener = flag->object->Add<Listener>();
-    flag->onFrameEvent.Add(listener, &Listener::OnFrame);
-    flag->onCompleted.Add(listener, &Listener::OnOver);
+    auto* flag = CreateFlag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<ClipEventListener>();
+    flag->onFrameEvent.Add(listener, &ClipEventListener::OnFrame);
+    flag->onCompleted.Add(listener, &ClipEventListener::OnCompleted);
     flag->Play("Wave");
     EXPECT_EQ(flag->ClipLength("Wave"), 0.4f);
     EXPECT_EQ(flag->ClipLength("Dance"), -1);
-    world.Frame(FRAME);
-    EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
+    world.Frame(FRAME_SECONDS);
+    EXPECT_EQ(listener->events, std::vector<std::string>{"up"});
     // No event is skipped, however long a frame takes.
     for (int i = 0; i < 4; ++i) world.Frame(0.09f);
-    EXPECT_EQ(listener->heard, (std::vector<std::string>{"up", "hit"}));
+    EXPECT_EQ(listener->events, (std::vector<std::string>{"up", "hit"}));
     EXPECT_TRUE(flag->IsPlaying("Wave"));
     world.Frame(0.03f);
-    EXPECT_EQ(listener->heard.back(), "Wave is over");
+    EXPECT_EQ(listener->events.back(), "Wave is over");
     EXPECT_FALSE(flag->IsPlaying());
     EXPECT_EQ(flag->CurrentFrame(), 3);
 }
 
 TEST_F(Draw, ClipsPauseWithTheGameAndWithTheirSprite) {
-    auto* flag = Flag<AnimatedSprite>({});
+    auto* flag = CreateFlag<AnimatedSprite>({});
     flag->Play("Turn");
     world.Frame();
     world.Frames(9);  // 0.15 s
@@ -283,68 +286,68 @@ TEST_F(Draw, ClipsPauseWithTheGameAndWithTheirSprite) {
     EXPECT_EQ(flag->CurrentFrame(), 0);
 }
 
-struct Stubborn : Listener {
-    void Again(AnimatedSprite* flag, const Clip*, int frame) {
+struct ClipRestarter : ClipEventListener {
+    void RestartClip(AnimatedSprite* flag, const Clip*, int frame) {
         if (frame == 2) flag->Play("Wave");
     }
 };
 
 TEST_F(Draw, AHandlerMayStartAnotherClip) {
-    auto* flag = Flag<AnimatedSprite>({});
-    auto* listener = flag->object->Add<Stubborn>();
-    flag->onFrameEvent.Add(listener, &Stubborn::Again);
-    flag->onCompleted.Add(listener, &Stubborn::OnOver);
+    auto* flag = CreateFlag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<ClipRestarter>();
+    flag->onFrameEvent.Add(listener, &ClipRestarter::RestartClip);
+    flag->onCompleted.Add(listener, &ClipRestarter::OnCompleted);
     flag->Play("Wave");
     for (int i = 0; i < 20; ++i) world.Frame(0.099f);
     EXPECT_TRUE(flag->IsPlaying("Wave"));
-    EXPECT_TRUE(listener->heard.empty());
+    EXPECT_TRUE(listener->events.empty());
 }
 
-struct Ensign : Listener {
-    Sequence March(Ref<AnimatedSprite> flag) {
-        Tell(flag, co_await flag->PlayToEvent("Wave"));
-        Tell(flag, co_await flag->PlayToEvent());
-        Tell(flag, co_await flag->PlayToEvent());
-        Tell(flag, co_await flag->PlayToEnd());
-        Tell(flag, co_await flag->PlayToEvent("Dance"));
-        Tell(flag, co_await flag->PlayToEnd("Turn"));
-        Tell(flag, co_await flag->PlayToEnd("Wave"));
+struct ClipAwaiter : ClipEventListener {
+    Sequence AwaitClips(Ref<AnimatedSprite> flag) {
+        RecordMoment(flag, co_await flag->PlayToEvent("Wave"));
+        RecordMoment(flag, co_await flag->PlayToEvent());
+        RecordMoment(flag, co_await flag->PlayToEvent());
+        RecordMoment(flag, co_await flag->PlayToEnd());
+        RecordMoment(flag, co_await flag->PlayToEvent("Dance"));
+        RecordMoment(flag, co_await flag->PlayToEnd("Turn"));
+        RecordMoment(flag, co_await flag->PlayToEnd("Wave"));
     }
-    void Tell(const AnimatedSprite* flag, ClipMoment moment) {
+    void RecordMoment(const AnimatedSprite* flag, ClipMoment moment) {
         const char* names[] = {"event", "end", "missing", "exchanged"};
-        heard.push_back(names[static_cast<int>(moment)] + std::to_string(flag->CurrentFrame()));
+        events.push_back(names[static_cast<int>(moment)] + std::to_string(flag->CurrentFrame()));
     }
 };
 
 TEST_F(Draw, AwaitingAClipEndsWithItsEventItsEndOrAnotherClip) {
-    auto* flag = Flag<AnimatedSprite>({});
-    auto* ensign = flag->object->Add<Ensign>();
-    ensign->Start(ensign->March(flag));
+    auto* flag = CreateFlag<AnimatedSprite>({});
+    auto* awaiter = flag->object->Add<ClipAwaiter>();
+    awaiter->Start(awaiter->AwaitClips(flag));
     world.Run(0.25f);
-    EXPECT_EQ(ensign->heard, (std::vector<std::string>{"event0", "event2"}))
+    EXPECT_EQ(awaiter->events, (std::vector<std::string>{"event0", "event2"}))
         << "the sequence must go on while the frame with the event is shown";
     world.Run(0.5f);
-    const std::vector<std::string> rest(ensign->heard.begin() + 2, ensign->heard.end());
+    const std::vector<std::string> rest(awaiter->events.begin() + 2, awaiter->events.end());
     EXPECT_EQ(rest, (std::vector<std::string>{"end3", "end3", "missing3", "end0"}))
         << "a looping clip counts as over after its first round";
     flag->Play("Turn");
     world.Frames(2);
-    EXPECT_EQ(ensign->heard.back().substr(0, 9), "exchanged");
+    EXPECT_EQ(awaiter->events.back().substr(0, 9), "exchanged");
 }
 
-struct Sleeper : Listener {
-    void Sleep(AnimatedSprite*, const Clip*, int) { object->Active(false); }
+struct Deactivator : ClipEventListener {
+    void Deactivate(AnimatedSprite*, const Clip*, int) { object->Active(false); }
 };
 
 TEST_F(Draw, ASpriteDeactivatedByAFrameEventFiresNoMoreEvents) {
-    auto* flag = Flag<AnimatedSprite>({});
-    auto* listener = flag->object->Add<Sleeper>();
-    flag->onFrameEvent.Add(listener, &Sleeper::OnFrame);
-    flag->onFrameEvent.Add(listener, &Sleeper::Sleep);
-    flag->onCompleted.Add(listener, &Sleeper::OnOver);
+    auto* flag = CreateFlag<AnimatedSprite>({});
+    auto* listener = flag->object->Add<Deactivator>();
+    flag->onFrameEvent.Add(listener, &Deactivator::OnFrame);
+    flag->onFrameEvent.Add(listener, &Deactivator::Deactivate);
+    flag->onCompleted.Add(listener, &Deactivator::OnCompleted);
     flag->PlayFromTime("Wave", 0, 50);  // all of it in one long frame
     world.Frame(0.1f);
-    EXPECT_EQ(listener->heard, std::vector<std::string>{"up"});
+    EXPECT_EQ(listener->events, std::vector<std::string>{"up"});
 }
 
 TEST_F(Draw, ASpriteCanBeUsedBeforeItsOwnCreation) {
@@ -360,21 +363,21 @@ TEST_F(Draw, ASpriteCanBeUsedBeforeItsOwnCreation) {
 }
 
 TEST_F(Draw, TheFirstClipPlaysUnlessAnotherHasBeenStarted) {
-    auto* left = Flag<AnimatedSprite>({});
-    auto* told = Flag<AnimatedSprite>({});
-    auto* still = Flag<AnimatedSprite>({});
-    left->clip = told->clip = still->clip = "Turn";
-    told->Play("Wave");
-    still->playAtStart = false;
+    auto* untouchedFlag = CreateFlag<AnimatedSprite>({});
+    auto* playedFlag = CreateFlag<AnimatedSprite>({});
+    auto* waitingFlag = CreateFlag<AnimatedSprite>({});
+    untouchedFlag->clip = playedFlag->clip = waitingFlag->clip = "Turn";
+    playedFlag->Play("Wave");
+    waitingFlag->playAtStart = false;
     world.Frame();
-    EXPECT_TRUE(left->IsPlaying("Turn"));
-    EXPECT_TRUE(told->IsPlaying("Wave"));
-    EXPECT_FALSE(still->IsPlaying());
+    EXPECT_TRUE(untouchedFlag->IsPlaying("Turn"));
+    EXPECT_TRUE(playedFlag->IsPlaying("Wave"));
+    EXPECT_FALSE(waitingFlag->IsPlaying());
 }
 
 TEST_F(Draw, ParticlesEndAndDoNotUseTheGamesRandomNumbers) {
     Chance::Seed(5);
-    const int expected = Chance::IntBelow(0, 1000000);
+    const int expectedRandomNumber = Chance::IntBelow(0, 1000000);
     Chance::Seed(5);
     auto* sparks = Object::Create("Sparks")->Add<ParticleSystem>();
     sparks->collection = "Flag";
@@ -399,13 +402,13 @@ TEST_F(Draw, ParticlesEndAndDoNotUseTheGamesRandomNumbers) {
     Pool::Return(pooled->object);
     ASSERT_EQ(Pool::Take(sparks->object), pooled->object);
     EXPECT_EQ(pooled->Count(), 0u);
-    EXPECT_EQ(Chance::IntBelow(0, 1000000), expected);
+    EXPECT_EQ(Chance::IntBelow(0, 1000000), expectedRandomNumber);
 }
 
 TEST_F(Draw, ABurstStartsAtItsPosition) {
-    LookDown();
-    Object *burst = Object::Create("Burst"), *home = Object::Create("Bursts");
-    auto* sparks = burst->Add<ParticleSystem>();
+    CreateGroundCamera();
+    Object *burstObject = Object::Create("Burst"), *stageObject = Object::Create("Bursts");
+    auto* sparks = burstObject->Add<ParticleSystem>();
     sparks->collection = "Flag";
     sparks->pictures = {"Red"};
     sparks->playAtStart = false;
@@ -413,34 +416,34 @@ TEST_F(Draw, ABurstStartsAtItsPosition) {
     sparks->size = {20, 20};
     sparks->rate = 0;
     sparks->bursts = {{0, 1}};
-    burst->Add<ParticleController>();
-    burst->Parent(home);  // as a stage does
+    burstObject->Add<ParticleController>();
+    burstObject->Parent(stageObject);  // as a stage does
     for (const int x : {-50, 50}) {
         ASSERT_TRUE(ParticleController::Emit(ParticleController::Type::Sparkling, {x, 0, 0}));
         world.Frames(2);
-        EXPECT_EQ(At(Screen::TakeScreenshot(), 512 + 4 * x, 384), 'r') << x;
+        EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), 512 + 4 * x, 384), 'r') << x;
         world.Run(2.5f);
     }
-    EXPECT_EQ(burst->Parent(), home);
+    EXPECT_EQ(burstObject->Parent(), stageObject);
 }
 
 TEST_F(Draw, LinesHaveTheGivenWidth) {
-    LookDown();
+    CreateGroundCamera();
     VectorLine* line = VectorLine::Create("Line");
     line->points = {{-50, 0, 0}, {50, 0, 0}, {50, 0, 50}};
     line->width = 20;
     world.Frame();
-    Screenshot photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 512, 384 + 8), 'w');
-    EXPECT_EQ(At(photo, 512, 384 + 12), '.');
-    EXPECT_EQ(At(photo, 512 + 208, 384 - 8), 'w');  // the corner is closed
+    Screenshot screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 512, 384 + 8), 'w');
+    EXPECT_EQ(ColourAt(screenshot, 512, 384 + 12), '.');
+    EXPECT_EQ(ColourAt(screenshot, 512 + 208, 384 - 8), 'w');  // the corner is closed
     line->lastShown = 1;
-    photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 712, 500), '.');
+    screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 712, 500), '.');
 }
 
 TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
-    LookDown();
+    CreateGroundCamera();
     auto* sprite = Object::Create("Nobody")->Add<AnimatedSprite>();
     sprite->CollectionName("Nobody");
     EXPECT_TRUE(Log::Has("The pictures \"Collections/Nobody\" cannot be shown"));
@@ -455,94 +458,97 @@ TEST_F(Draw, MissingArtIsLoggedAndTolerated) {
     line->texture = "Nothing";
     sprite->object->Active(false);
     world.Frame();
-    EXPECT_EQ(At(Screen::TakeScreenshot(), 512, 384), 'w');  // the line is drawn without its texture
-    const std::size_t since = Log::LinesWritten();
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), 512, 384), 'w');  // the line is drawn without its texture
+    const std::size_t linesBefore = Log::LinesWritten();
     Screen::TakeScreenshot();
-    EXPECT_EQ(Log::LinesWritten(), since) << "missing art is logged once, not in every frame";
+    EXPECT_EQ(Log::LinesWritten(), linesBefore) << "missing art is logged once, not in every frame";
 }
 
 TEST_F(Draw, PagesMayHaveAPalette) {
-    LookDown()->background = {0, 1, 0, 1};
+    CreateGroundCamera()->background = {0, 1, 0, 1};
     auto* sprite = Object::Create("Sprite")->Add<Sprite>();
     sprite->Scale(vec3(100 * Sprite::PIXEL_PERFECT));
     sprite->CollectionName("Pages/Palette");
     world.Frame();
-    const Screenshot photo = Screen::TakeScreenshot();
-    EXPECT_EQ(At(photo, 512 - 150, 384), 'b');
-    EXPECT_EQ(At(photo, 512 + 150, 384), 'g');
+    const Screenshot screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, 512 - 150, 384), 'b');
+    EXPECT_EQ(ColourAt(screenshot, 512 + 150, 384), 'g');
 }
 
 /// The renderer splits such a picture into several bands.
 TEST_F(Draw, ALargePictureIsDrawnAsOne) {
-    constexpr int STRIPE = 170;
-    Screenshot stripes{1000, 10 * STRIPE, {}};
+    constexpr int STRIPE_HEIGHT = 170;
+    Screenshot stripes{1000, 10 * STRIPE_HEIGHT, {}};
     for (int y = 0; y < stripes.height; ++y)
         for (int x = 0; x < stripes.width; ++x)
-            for (const int channel : {0, 1, 2}) stripes.pixels.push_back(channel == 1 + y / STRIPE % 2 ? 255 : 0);
+            for (const int channel : {0, 1, 2})
+                stripes.pixels.push_back(channel == 1 + y / STRIPE_HEIGHT % 2 ? 255 : 0);
     folder.Write("Pages/Palette.png", stripes.ToPng());  // a new file would not be found
-    LookDown()->background = {1, 0, 0, 1};
+    CreateGroundCamera()->background = {1, 0, 0, 1};
     auto* sprite = Object::Create("Sprite")->Add<Sprite>();
     sprite->Scale(vec3(0.25f * Sprite::PIXEL_PERFECT));
     sprite->CollectionName("Pages/Palette");
     world.Frame();
     const Screenshot upright = Screen::TakeScreenshot();
     for (int stripe = 0; stripe < 10; ++stripe)
-        EXPECT_EQ(At(upright, 400, 384 + (STRIPE * 9 / 2 - STRIPE * stripe) / 4), stripe % 2 ? 'b' : 'g') << stripe;
+        EXPECT_EQ(ColourAt(upright, 400, 384 + (STRIPE_HEIGHT * 9 / 2 - STRIPE_HEIGHT * stripe) / 4),
+                  stripe % 2 ? 'b' : 'g')
+            << stripe;
 
     sprite->object->EulerAngles({0, 30, 0});
     world.Frame();
     const Screenshot turned = Screen::TakeScreenshot();
-    int seams = 0;
+    int seamPixelCount = 0;
     for (int y = -120; y <= 120; ++y)
         for (int x = -120; x <= 120; ++x)
-            if (x * x + y * y < 120 * 120 && At(turned, 512 + x, 384 + y) == 'r') ++seams;
-    EXPECT_EQ(seams, 0);
+            if (x * x + y * y < 120 * 120 && ColourAt(turned, 512 + x, 384 + y) == 'r') ++seamPixelCount;
+    EXPECT_EQ(seamPixelCount, 0);
 }
 
 TEST_F(Draw, AReducedPictureShowsTheAverageOfItsPixels) {
-    const auto row = [this](const char* file, int width, bool premultiplied) {
+    const auto readRow = [this](const char* file, int width, bool premultiplied) {
         const Pixels pixels = Pixels::Read(folder.path / file, width, 1, premultiplied);
         return std::vector<int>(pixels.Row(0), pixels.Row(1));
     };
     using Row = std::vector<int>;
-    EXPECT_EQ(row("Pages/Palette.png", 2, false), (Row{0, 0, 255, 255, 0, 0, 0, 0}));
+    EXPECT_EQ(readRow("Pages/Palette.png", 2, false), (Row{0, 0, 255, 255, 0, 0, 0, 0}));
     // The middle pixel is half blue and half empty: the same blue, with half the alpha.
-    EXPECT_EQ(row("Pages/Palette.png", 3, false), (Row{0, 0, 255, 255, 0, 0, 255, 128, 0, 0, 0, 0}));
-    EXPECT_EQ(row("Pages/Palette.png", 3, true), (Row{0, 0, 255, 255, 0, 0, 128, 128, 0, 0, 0, 0}));
-    EXPECT_EQ(row("Collections/Flag.png", 1, true), (Row{128, 128, 0, 255}));
+    EXPECT_EQ(readRow("Pages/Palette.png", 3, false), (Row{0, 0, 255, 255, 0, 0, 255, 128, 0, 0, 0, 0}));
+    EXPECT_EQ(readRow("Pages/Palette.png", 3, true), (Row{0, 0, 255, 255, 0, 0, 128, 128, 0, 0, 0, 0}));
+    EXPECT_EQ(readRow("Collections/Flag.png", 1, true), (Row{128, 128, 0, 255}));
 }
 
 TEST_F(Draw, CollectionsFireAnEventWhenTheirPicturesAreLoaded) {
-    std::vector<std::string> loaded;
-    const Subscription listening =
-        Collection::onLoaded.Listen([&](const std::string& name) { loaded.push_back(name); });
-    Flag({});
-    Flag({});
-    EXPECT_EQ(loaded, std::vector<std::string>{"Flag"});
+    std::vector<std::string> loadedCollections;
+    const Subscription subscription =
+        Collection::onLoaded.Listen([&](const std::string& name) { loadedCollections.push_back(name); });
+    CreateFlag({});
+    CreateFlag({});
+    EXPECT_EQ(loadedCollections, std::vector<std::string>{"Flag"});
     Collection::All()[0]->UnloadTextures();
     EXPECT_TRUE(Texture::All().empty());
-    Flag({});
-    EXPECT_EQ(loaded.size(), 2u);
+    CreateFlag({});
+    EXPECT_EQ(loadedCollections.size(), 2u);
 }
 
 /// Writes a figure. By its data, the plain picture has this many pixels on each side, and the _HD picture has one and a
 /// half times as many.
-void WriteFigure(const ContentFolder& folder, const std::string& name, int side) {
+void WriteFigurePrefab(const ContentFolder& folder, const std::string& name, int sideLength) {
     folder.Write("Collections/" + name + "_HD.json",
                  fmt::format(R"({{"name": "{}", "scale": 1.5, "pages": ["{}_HD.png"], "frames":
                              [{{"name": "All", "x": 0, "y": 0, "w": {}, "h": {}}}]}})",
-                             name, name, side * 3 / 2, side * 3 / 2));
+                             name, name, sideLength * 3 / 2, sideLength * 3 / 2));
     folder.Write("Collections/" + name + "_HD.png", Screenshot{1, 1, {255, 255, 255}}.ToPng());
     folder.Write("Prefabs/" + name + ".xml", "<Object><Sprite collection=\"" + name + "\"/></Object>");
 }
 
 TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     ContentFolder folder;
-    WriteFigure(folder, "Giant", 3400);  // 99 MB in its _HD form
-    WriteFigure(folder, "Dwarf", 2000);  // 34 MB
+    WriteFigurePrefab(folder, "Giant", 3400);  // 99 MB in its _HD form
+    WriteFigurePrefab(folder, "Dwarf", 2000);  // 34 MB
     World world({.memoryInMegabytes = 2000, .contentFolder = folder.path});
-    auto* battle = Object::Create("Battle")->Add<Listener>();
-    const auto load = [&](std::vector<std::string> names) {
+    auto* battle = Object::Create("Battle")->Add<ClipEventListener>();
+    const auto countLoadingFrames = [&](std::vector<std::string> names) {
         const SequenceHandle loading = battle->Start(Collection::Preload(std::move(names)));
         int frames = 0;
         for (; loading.IsRunning(); ++frames) world.Frame();
@@ -550,7 +556,8 @@ TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     };
     const auto scaleOf = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->Scale(); };
 
-    EXPECT_EQ(load({"Dwarf", "Giant", "Dwarf"}), 3) << "the number of frames must be the same on every machine";
+    EXPECT_EQ(countLoadingFrames({"Dwarf", "Giant", "Dwarf"}), 3)
+        << "the number of frames must be the same on every machine";
     Object* giant = Pool::Take("Prefabs/Giant");
     EXPECT_EQ(scaleOf(giant), 1) << "there is not enough memory for both _HD pictures";
     EXPECT_EQ(giant->Get<Sprite>()->Collection()->Pictures()[0].area, (Rect{0, 0, 3400, 3400}));
@@ -563,33 +570,33 @@ TEST(LoadAheadTest, ABattleLoadsWhatFitsIntoMemoryAndReleasesItAfterwards) {
     Collection::UnloadUnused();
     EXPECT_EQ(Texture::All().size(), 1u) << "a figure in its pool needs no picture";
 
-    load({"Giant"});
+    countLoadingFrames({"Giant"});
     EXPECT_EQ(Pool::Take("Prefabs/Giant"), giant);
     EXPECT_EQ(scaleOf(giant), 1.5f) << "there is enough memory for a single _HD picture";
 }
 
 TEST(LoadAheadTest, LaterPicturesAreNotLoadedBeforeTheyAreExpected) {
     ContentFolder folder;
-    WriteFigure(folder, "Giant", 10);
-    WriteFigure(folder, "Dwarf", 10);
+    WriteFigurePrefab(folder, "Giant", 10);
+    WriteFigurePrefab(folder, "Dwarf", 10);
     World world(HostEnvironment{.contentFolder = folder.path});
-    auto* battle = Object::Create("Battle")->Add<Listener>();
+    auto* battle = Object::Create("Battle")->Add<ClipEventListener>();
     const SequenceHandle loading = battle->Start(Collection::Preload({"Dwarf"}, {"Giant", "Dwarf"}));
     while (loading.IsRunning()) world.Frame();
     const Object* giant = Templates::Load("Prefabs/Giant")->Copy();
     const Object* dwarf = Templates::Load("Prefabs/Dwarf")->Copy();
-    const auto takesMemory = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->HasTextures(); };
-    EXPECT_TRUE(takesMemory(dwarf));
-    EXPECT_FALSE(takesMemory(giant));
+    const auto hasTextures = [](const Object* figure) { return figure->Get<Sprite>()->Collection()->HasTextures(); };
+    EXPECT_TRUE(hasTextures(dwarf));
+    EXPECT_FALSE(hasTextures(giant));
     Collection::StartLoading({"Giant"});
-    EXPECT_TRUE(takesMemory(giant));
+    EXPECT_TRUE(hasTextures(giant));
 }
 
 /// Only debug builds have an overlay.
 class OverlayTest : public testing::Test {
 protected:
-    void Tap(vec2 place) {
-        Input::Press(place);
+    void Tap(vec2 position) {
+        Input::Press(position);
         world.Frames(2);
         Input::Release();
         world.Frames(2);
@@ -598,19 +605,19 @@ protected:
 };
 
 TEST_F(OverlayTest, ButtonsAndFieldsReactAndKeepTouchesFromTheGame) {
-    int pressed = 0, touches = 0;
+    int pressCount = 0, touchCount = 0;
     std::string text = "5";
     Rect window{600, 100, 200, 200};
-    const Subscription drawing = Overlay::onDraw.Listen([&] {
-        if (Overlay::Button({100, 100, 150, 50}, "Restart Game")) ++pressed;
+    const Subscription drawSubscription = Overlay::onDraw.Listen([&] {
+        if (Overlay::Button({100, 100, 150, 50}, "Restart Game")) ++pressCount;
         Overlay::Field({100, 200, 100, 20}, text);
         Overlay::Window(window, "Activity Window");
         Overlay::Box({window.x + 5, window.y + 25, 190, 170}, "Nothing happens", Overlay::RED, {0, 1});
     });
-    const Subscription listening = Input::onFingerDown.Listen([&](const Finger&) { ++touches; });
+    const Subscription touchSubscription = Input::onFingerDown.Listen([&](const Finger&) { ++touchCount; });
     world.Frames(2);
     Tap({150, 768 - 120});
-    EXPECT_EQ(pressed, 1);
+    EXPECT_EQ(pressCount, 1);
     Tap({190, 768 - 210});
     Input::TypeText("\b");
     world.Frame();
@@ -624,8 +631,8 @@ TEST_F(OverlayTest, ButtonsAndFieldsReactAndKeepTouchesFromTheGame) {
     Input::Release();
     world.Frames(2);
     EXPECT_EQ(window, (Rect{640, 130, 200, 200}));
-    EXPECT_EQ(touches, 0);
+    EXPECT_EQ(touchCount, 0);
     Tap({400, 400});
-    EXPECT_EQ(touches, 1);
+    EXPECT_EQ(touchCount, 1);
 }
 }  // namespace

@@ -13,7 +13,7 @@
 
 namespace {
 /// Ways to leave a battle without waiting for its result.
-const std::pair<const char*, void (*)()> WAYS_OUT[] = {
+const std::pair<const char*, void (*)()> WAYS_TO_LEAVE[] = {
     {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PauseForExit}};
 
 /// A game in which the player has chosen a saved game.
@@ -26,7 +26,7 @@ struct PlayedGame : WholeGame {
 TEST(Endings, StarsAreSavedBeforeTheyAreShown) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
-    game.Fight("Level 0");
+    game.StartFight("Level 0");
     GameController::IncrementStarScores(2);
     SummonerController::InstantWin();
     while (!UiVictoryController::uiVictory->object->ActiveWithParents()) game.Frame();
@@ -40,7 +40,7 @@ TEST(Endings, AHighScoreIsSavedBeforeItIsShown) {
     SaveDataController::LoadGameData(nullptr, 1);
     MainController::SwitchScene("Game");
     MainController::NextStageName("Level 15");
-    game.Until([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
+    game.RunUntil([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
     EndlessModeHandler::Instance()->TotalScore(3850);
     UiGameOverController::Victory();
     const auto slot = SaveDataController::GetLoadedGameData(1);
@@ -55,23 +55,23 @@ TEST(Endings, AHighScoreIsSavedBeforeItIsShown) {
 
 TEST(Endings, LeavingDuringTheVictoryClipsCountsAsOneWin) {
     PlayedGame game;
-    for (int slot = 0; const auto& [how, leave] : WAYS_OUT) {
-        SCOPED_TRACE(how);
+    for (int slot = 0; const auto& [wayName, leaveBattle] : WAYS_TO_LEAVE) {
+        SCOPED_TRACE(wayName);
         SaveDataController::LoadGameData(nullptr, ++slot);
-        int wins = 0;
-        const auto counts =
-            SaveDataController::onBattleWon.Listen([&](const SaveDataController::WonBattle&) { ++wins; });
-        game.Fight("Level 0");
+        int winCount = 0;
+        const auto subscription =
+            SaveDataController::onBattleWon.Listen([&](const SaveDataController::WonBattle&) { ++winCount; });
+        game.StartFight("Level 0");
         GameController::IncrementStarScores(2);
         SummonerController::InstantWin();
-        leave();
-        const auto saved = SaveDataController::GetLoadedGameData(slot);
-        ASSERT_TRUE(saved);
-        EXPECT_GE(SaveSlot::GetSceneProgress(saved->sceneProgresses_medium, "Level 0")->stars, 2);
+        leaveBattle();
+        const auto savedGame = SaveDataController::GetLoadedGameData(slot);
+        ASSERT_TRUE(savedGame);
+        EXPECT_GE(SaveSlot::GetSceneProgress(savedGame->sceneProgresses_medium, "Level 0")->stars, 2);
         const bool isClosed = Device::InBackground();
         Device::InBackground(false);
         game.Run(3);
-        EXPECT_EQ(wins, 1);
+        EXPECT_EQ(winCount, 1);
         EXPECT_EQ(UiVictoryController::uiVictory->object->ActiveWithParents(), isClosed)
             << "the victory panel must not open over the next screen";
     }
@@ -80,15 +80,15 @@ TEST(Endings, LeavingDuringTheVictoryClipsCountsAsOneWin) {
 TEST(Endings, AHighScoreIsSavedHoweverTheEndlessBattleIsLeft) {
     PlayedGame game;
     SaveDataController::LoadGameData(nullptr, 1);
-    for (int score = 1000; const auto& [how, leave] : WAYS_OUT) {
+    for (int score = 1000; const auto& [wayName, leaveBattle] : WAYS_TO_LEAVE) {
         MainController::SwitchScene("Game");
         MainController::NextStageName("Level 15");
-        game.Until([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
+        game.RunUntil([] { return GameController::GameLoaded() && Sound::Music() == "BGM_Battle_Gate"; });
         EndlessModeHandler::Instance()->TotalScore(++score);
         MainController::PlayAudio_SoundEffect("SFX_Skill_EmberObelisk");
-        leave();
-        EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores_normal, score) << how;
+        leaveBattle();
+        EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores_normal, score) << wayName;
         game.Run(3);
-        EXPECT_EQ(Sound::IsPlaying("SFX_Skill_EmberObelisk"), leave == Device::PauseForExit) << how;
+        EXPECT_EQ(Sound::IsPlaying("SFX_Skill_EmberObelisk"), leaveBattle == Device::PauseForExit) << wayName;
     }
 }

@@ -8,97 +8,98 @@
 
 namespace {
 /// Returns the state, position and health of each enemy, and whether it fights.
-std::string Told(const Enemies& enemies) {
-    std::string told;
+std::string Describe(const Enemies& enemies) {
+    std::string text;
     for (EnemyController* enemy : enemies)
-        told += fmt::format("{} {:.3f} {:.3f} {} {}; ", ToText(enemy->CurrentState()), enemy->object->Position().x,
+        text += fmt::format("{} {:.3f} {:.3f} {} {}; ", ToText(enemy->CurrentState()), enemy->object->Position().x,
                             enemy->object->Position().z, enemy->enemyDetail.health, enemy->IsBattling());
-    return told;
+    return text;
 }
 /// Returns the same, and also the clip, the frame, the size of the hit effect and the evade rate.
-std::string ToldInFull(const Enemies& enemies) {
-    std::string told = Told(enemies);
+std::string DescribeInFull(const Enemies& enemies) {
+    std::string text = Describe(enemies);
     for (EnemyController* enemy : enemies)
-        told += fmt::format("{} {} {} {}; ", enemy->Sprite()->CurrentClip()->name, enemy->Sprite()->CurrentFrame(),
+        text += fmt::format("{} {} {} {}; ", enemy->Sprite()->CurrentClip()->name, enemy->Sprite()->CurrentFrame(),
                             enemy->object->Child("Effect Sprite")->Get<AnimatedSprite>()->Scale().x,
                             enemy->enemyDetail.EvadeRate());
-    return told;
+    return text;
 }
-void Hurt(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, ""); }
+void DamageEnemy(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, ""); }
 }  // namespace
 
 // ---- how groups start to fight
 
-struct Manner {
+struct SpawnModeCase {
     const char* name;
-    Mode mode;
-    bool waitsForHorn;
+    SpawnMode mode;
+    bool waitsForTrigger;
     float distance = 40;
 };
-constexpr Manner MANNERS[] = {
-    {"Ambush", Mode::Ambush, false},
-    {"Blockage", Mode::Blockage, false},
-    {"Disguised", Mode::Disguised, true},
-    {"Wander", Mode::Wander, true},
-    {"DisguisedMove", Mode::Disguised_Move, false, 9},  // they wait until the summoner is near
-    {"FadeIn", Mode::Fade_In, true},
-    {"Chaser", Mode::Chaser, false},
-    {"Buffer", Mode::Buffer, false},  // walks its path once, then acts like Blockage
-    {"Tower", Mode::Tower, false, 5},
+constexpr SpawnModeCase SPAWN_MODE_CASES[] = {
+    {"Ambush", SpawnMode::Ambush, false},
+    {"Blockage", SpawnMode::Blockage, false},
+    {"Disguised", SpawnMode::Disguised, true},
+    {"Wander", SpawnMode::Wander, true},
+    {"DisguisedMove", SpawnMode::Disguised_Move, false, 9},  // they wait until the summoner is near
+    {"FadeIn", SpawnMode::Fade_In, true},
+    {"Chaser", SpawnMode::Chaser, false},
+    {"Buffer", SpawnMode::Buffer, false},  // walks its path once, then acts like Blockage
+    {"Tower", SpawnMode::Tower, false, 5},
 };
 
-class Manners : public Fight, public testing::WithParamInterface<Manner> {
+class EnemySpawnModes : public Fight, public testing::WithParamInterface<SpawnModeCase> {
 protected:
     void SetUp() override {
-        EnemySpawn& afterTheRound = stage.sceneInfo.enemySpawns.emplace_back(Group(Mode::Blockage));
-        afterTheRound.name = afterTheRound.id = "Horn";
-        afterTheRound.assignedTriggerName.clear();
+        EnemySpawn& groupAfterRoute = stage.sceneInfo.enemySpawns.emplace_back(DescribeWolfPack(SpawnMode::Blockage));
+        groupAfterRoute.name = groupAfterRoute.id = "Horn";
+        groupAfterRoute.assignedTriggerName.clear();
         Fight::SetUp();
     }
-    static Enemies Spawn(const Manner& manner, int amount) {
-        EnemySpawn spawn = Group(manner.mode, amount);
-        if (manner.mode == Mode::Fade_In) spawn.spawnMode2 = Mode::Wander;
-        if (manner.mode == Mode::Buffer) spawn.targetLocations.emplace_back().pos = {50, 0, 10};
-        if (manner.mode == Mode::Tower) spawn.switchMode = {.newMode = Mode::Blockage, .trigger = "Come down"};
-        spawn.assignedSpawnPos.x = manner.distance;
+    static Enemies Spawn(const SpawnModeCase& modeCase, int amount) {
+        EnemySpawn spawn = DescribeWolfPack(modeCase.mode, amount);
+        if (modeCase.mode == SpawnMode::Fade_In) spawn.spawnMode2 = SpawnMode::Wander;
+        if (modeCase.mode == SpawnMode::Buffer) spawn.targetLocations.emplace_back().pos = {50, 0, 10};
+        if (modeCase.mode == SpawnMode::Tower)
+            spawn.switchMode = {.newMode = SpawnMode::Blockage, .trigger = "Come down"};
+        spawn.assignedSpawnPos.x = modeCase.distance;
         return Fight::Spawn(spawn);
     }
 };
 
-TEST_P(Manners, WaitsForItsTriggerAndThenFights) {
-    const Manner& manner = GetParam();
-    Pool("Wolf", 2);
-    const Enemies pack = Spawn(manner, 2);
+TEST_P(EnemySpawnModes, WaitsForItsTriggerAndThenFights) {
+    const SpawnModeCase& modeCase = GetParam();
+    FillPool("Wolf", 2);
+    const Enemies pack = Spawn(modeCase, 2);
     ASSERT_EQ(pack.size(), 2u);
-    const vec3 post = pack.front()->object->Position();
-    if (manner.waitsForHorn) {
-        EXPECT_FALSE(IsStruckWithin(10)) << "the trigger has not fired yet";
+    const vec3 startPosition = pack.front()->object->Position();
+    if (modeCase.waitsForTrigger) {
+        EXPECT_FALSE(RunUntilSummonerIsHit(10)) << "the trigger has not fired yet";
         PathPointController::InitiateTriggerEvent("Horn");
     }
-    EXPECT_TRUE(IsStruckWithin(20)) << Told(pack);
+    EXPECT_TRUE(RunUntilSummonerIsHit(20)) << Describe(pack);
     world->Run(8);
-    EXPECT_EQ(Harm() % 6, 0);
-    if (manner.mode == Mode::Tower) {
+    EXPECT_EQ(DamageToSummoner() % 6, 0);
+    if (modeCase.mode == SpawnMode::Tower) {
         PathPointController::InitiateTriggerEvent("Horn");
         world->Run(2);
-        EXPECT_EQ(pack.front()->object->Position(), post);
+        EXPECT_EQ(pack.front()->object->Position(), startPosition);
         PathPointController::InitiateTriggerEvent("Come down");
         world->Run(8);
-        EXPECT_NE(pack.front()->object->Position(), post);
+        EXPECT_NE(pack.front()->object->Position(), startPosition);
         return;
     }
     // Each enemy has a place of its own on its side of the summoner.
-    const BattlePoint *first = pack.front()->TargetSurroundPos(), *second = pack.back()->TargetSurroundPos();
-    ASSERT_TRUE(first && second) << Told(pack);
-    EXPECT_NE(first, second);
-    for (const BattlePoint* place : {first, second}) EXPECT_EQ(place->globalPos.x, 7) << Told(pack);
+    const BattlePoint *firstPoint = pack.front()->TargetSurroundPos(), *secondPoint = pack.back()->TargetSurroundPos();
+    ASSERT_TRUE(firstPoint && secondPoint) << Describe(pack);
+    EXPECT_NE(firstPoint, secondPoint);
+    for (const BattlePoint* point : {firstPoint, secondPoint}) EXPECT_EQ(point->globalPos.x, 7) << Describe(pack);
 }
-INSTANTIATE_TEST_SUITE_P(EnemiesTest, Manners, testing::ValuesIn(MANNERS),
-                         [](const auto& manner) { return manner.param.name; });
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySpawnModes, testing::ValuesIn(SPAWN_MODE_CASES),
+                         [](const auto& modeCase) { return modeCase.param.name; });
 
 TEST_F(Fight, APatrolWalksBackAndForthUntilTheSummonerComes) {
-    Pool("Wolf", 1);
-    EnemySpawn spawn = Group(Mode::Blockage, 1);
+    FillPool("Wolf", 1);
+    EnemySpawn spawn = DescribeWolfPack(SpawnMode::Blockage, 1);
     spawn.specialRole = EnemySpecialRole::Patroller;
     spawn.isPingPong = true;
     spawn.moveInterval = 1;
@@ -106,62 +107,62 @@ TEST_F(Fight, APatrolWalksBackAndForthUntilTheSummonerComes) {
     spawn.targetLocations.emplace_back().pos = {90, 0, 30};
     const Enemies patrol = Spawn(spawn);
     ASSERT_EQ(patrol.size(), 1u);
-    int turns = 0;
+    int turnCount = 0;
     for (bool isAway = false; Time::Now() < 30; world->Run(0.1f))
         if (const float z = patrol.front()->object->Position().z; isAway ? z < 1 : z > 29) {
             isAway = !isAway;
-            ++turns;
+            ++turnCount;
         }
-    EXPECT_GE(turns, 4) << Told(patrol);
-    EXPECT_EQ(Harm(), 0);
+    EXPECT_GE(turnCount, 4) << Describe(patrol);
+    EXPECT_EQ(DamageToSummoner(), 0);
     SummonerController::summoner->object->Position({60, 0, 0});
-    EXPECT_TRUE(IsStruckWithin(20)) << Told(patrol);
+    EXPECT_TRUE(RunUntilSummonerIsHit(20)) << Describe(patrol);
 }
 
-class AnyManner : public Manners {};
+class AnySpawnMode : public EnemySpawnModes {};
 
-TEST_P(AnyManner, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
-    Pool("Wolf", 3);
+TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
+    FillPool("Wolf", 3);
     const StatInfo stun{.affectedStat = BuffType::Stun}, frost{.affectedStat = BuffType::Frost};
     const AilmentDetail ailment{.ailmentType = StatusAilment::Entangle, .affectTime = 1.5f};
     const std::pair<const char*, std::function<void(EnemyController*)>> events[] = {
-        {"stunned", [&](EnemyController* it) { it->AddStat(stun); }},
-        {"roused", [&](EnemyController* it) { it->RemoveStat(stun); }},
-        {"frozen", [&](EnemyController* it) { it->AddStat(frost); }},
-        {"thawed", [&](EnemyController* it) { it->RemoveStat(frost); }},
-        {"promoted", [](EnemyController* it) { it->IsBoss(true); }},  // bosses cannot be stunned
-        {"held", [&](EnemyController* it) { it->SetStatusAilment(ailment.ailmentType, &ailment); }},
-        {"at a loss", [](EnemyController* it) { it->ResetTarget(); }},
-        {"looking", [](EnemyController* it) { it->FindTarget(); }},
-        {"late", [](EnemyController* it) { it->DelayChangeState(EnemyState::MoveToTarget, 0.5f); }},
-        {"getting up", [](EnemyController* it) { it->RetreatRevealFindTarget(); }},
+        {"stunned", [&](EnemyController* enemy) { enemy->AddStat(stun); }},
+        {"roused", [&](EnemyController* enemy) { enemy->RemoveStat(stun); }},
+        {"frozen", [&](EnemyController* enemy) { enemy->AddStat(frost); }},
+        {"thawed", [&](EnemyController* enemy) { enemy->RemoveStat(frost); }},
+        {"promoted", [](EnemyController* enemy) { enemy->IsBoss(true); }},  // bosses cannot be stunned
+        {"held", [&](EnemyController* enemy) { enemy->SetStatusAilment(ailment.ailmentType, &ailment); }},
+        {"at a loss", [](EnemyController* enemy) { enemy->ResetTarget(); }},
+        {"looking", [](EnemyController* enemy) { enemy->FindTarget(); }},
+        {"late", [](EnemyController* enemy) { enemy->DelayChangeState(EnemyState::MoveToTarget, 0.5f); }},
+        {"getting up", [](EnemyController* enemy) { enemy->RetreatRevealFindTarget(); }},
         {"found",
-         [](EnemyController* it) {
-             if (it->IsHidden()) it->RevealDisguisedEnemy(true);
+         [](EnemyController* enemy) {
+             if (enemy->IsHidden()) enemy->RevealDisguisedEnemy(true);
          }},
         {"called", [](EnemyController*) { PathPointController::InitiateTriggerEvent("Horn"); }},
-        {"struck", [](EnemyController* it) { Hurt(it, 15); }},
-        {"killed", [](EnemyController* it) { Hurt(it, 999); }},
+        {"struck", [](EnemyController* enemy) { DamageEnemy(enemy, 15); }},
+        {"killed", [](EnemyController* enemy) { DamageEnemy(enemy, 999); }},
     };
     for (int seed = 1; seed <= 30; ++seed) {
         Chance::Seed(seed);
-        std::string story = std::to_string(seed);
+        std::string history = std::to_string(seed);
         const Enemies pack = Spawn(GetParam(), 3);
         ASSERT_EQ(pack.size(), 3u) << "an enemy has not returned to the pool";
         for (int i = 0; i < 15; ++i) {
             const int victim = Chance::IntBelow(0, 3);
-            const auto& [name, happens] = events[Chance::IntBelow(0, static_cast<int>(std::size(events)))];
-            if (pack[victim]->Enabled()) happens(pack[victim]);
-            story += fmt::format(", {} {}", victim, name);
+            const auto& [name, applyEvent] = events[Chance::IntBelow(0, static_cast<int>(std::size(events)))];
+            if (pack[victim]->Enabled()) applyEvent(pack[victim]);
+            history += fmt::format(", {} {}", victim, name);
             world->Run(Chance::Between(0, 0.4f));
         }
         PathPointController::InitiateTriggerEvent("Horn");
         std::set<const Object*> fighters;
-        std::vector<Subscription> listening;
+        std::vector<Subscription> subscriptions;
         for (EnemyController* enemy : pack) {
             while (enemy->life.stunCount > 0) enemy->RemoveStat(stun), enemy->RemoveStat(frost);
-            listening.push_back(
-                enemy->AttackOpponentEventHandler.Listen([&](Object* one, Object*) { fighters.insert(one); }));
+            subscriptions.push_back(enemy->AttackOpponentEventHandler.Listen(
+                [&](Object* attacker, Object*) { fighters.insert(attacker); }));
         }
         const auto allFight = [&] {
             return std::ranges::all_of(pack, [&](const EnemyController* enemy) {
@@ -169,20 +170,20 @@ TEST_P(AnyManner, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
             });
         };
         for (int second = 0; second < 25 && !allFight(); ++second) world->Run(1);
-        ASSERT_TRUE(allFight()) << story << ": " << Told(pack);
+        ASSERT_TRUE(allFight()) << history << ": " << Describe(pack);
 
-        for (EnemyController* enemy : pack) Hurt(enemy, 999);
+        for (EnemyController* enemy : pack) DamageEnemy(enemy, 999);
         world->Run(2.5f);
     }
-    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "a dead enemy still occupies a place";
+    for (const auto& point : battlePoints) EXPECT_FALSE(point->occupier) << "a dead enemy still occupies a place";
 }
-INSTANTIATE_TEST_SUITE_P(EnemiesTest, AnyManner, testing::ValuesIn(MANNERS),
-                         [](const auto& manner) { return manner.param.name; });
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, AnySpawnMode, testing::ValuesIn(SPAWN_MODE_CASES),
+                         [](const auto& modeCase) { return modeCase.param.name; });
 
 TEST_F(Fight, ABossRecoversFromAStunThatItGotBeforeItWasABoss) {
-    Pool("Wolf", 1);
+    FillPool("Wolf", 1);
     const StatInfo stun{.affectedStat = BuffType::Stun};
-    EnemyController* wolf = Spawn(Group(Mode::Ambush)).front();
+    EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Ambush)).front();
     wolf->AddStat(stun);
     EXPECT_EQ(wolf->CurrentState(), EnemyState::Stun);
     wolf->IsBoss(true);
@@ -195,30 +196,30 @@ TEST_F(Fight, ABossRecoversFromAStunThatItGotBeforeItWasABoss) {
 // ---- reuse of pooled enemies
 
 TEST_F(Fight, RemovingAnOldBuffDoesNotChangeTheNextLife) {
-    Pool("Wolf", 1);
+    FillPool("Wolf", 1);
     const StatInfo slow{.affectedStat = BuffType::MovementSpeedPercent, .increStatValue = -0.5f};
-    EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
+    EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Ambush, 1)).front();
     world->Run(1);
     wolf->AddStat(slow);
-    Hurt(wolf, 999);
+    DamageEnemy(wolf, 999);
     world->Run(2);
-    ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
+    ASSERT_EQ(Spawn(DescribeWolfPack(SpawnMode::Ambush, 1)).front(), wolf);
     wolf->RemoveStat(slow);
     EXPECT_EQ(wolf->life.buffSpeedMultiplier, 1);
 }
 
 TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
-    Pool("Wolf", 1);
-    EnemyController* wolf = Spawn(Group(Mode::Ambush, 1)).front();
+    FillPool("Wolf", 1);
+    EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Ambush, 1)).front();
     wolf->defeatedAnim = "Attack";
     world->Run(1);
-    Hurt(wolf, 999);
+    DamageEnemy(wolf, 999);
     world->Run(2);
-    ASSERT_EQ(Spawn(Group(Mode::Ambush, 1)).front(), wolf);
+    ASSERT_EQ(Spawn(DescribeWolfPack(SpawnMode::Ambush, 1)).front(), wolf);
     EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Spawn") << "the next life starts with its spawn clip";
 
     world->Run(1);
-    Hurt(wolf, 999);
+    DamageEnemy(wolf, 999);
     GameController::GameState(GameController::State::End);
     world->Run(0.3f);
     EXPECT_EQ(wolf->Sprite()->CurrentClip()->name, "Attack")
@@ -226,34 +227,35 @@ TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
 }
 
 TEST_F(Fight, VisibleEnemiesPlayTheWholeSpawnClipAndOthersOnlyItsEnd) {
-    Pool("Wolf", 4);
-    const auto comes = [this](Mode mode) {
-        const AnimatedSprite* figure = Spawn(Group(mode)).back()->Sprite();  // the last of the group, not its captain
-        const auto* shadow = figure->object->Child("Shadow")->Get<AnimatedSprite>();
+    FillPool("Wolf", 4);
+    const auto watchSpawn = [this](SpawnMode mode) {
+        const AnimatedSprite* sprite =
+            Spawn(DescribeWolfPack(mode)).back()->Sprite();  // the last of the group, not its captain
+        const auto* shadow = sprite->object->Child("Shadow")->Get<AnimatedSprite>();
         bool wasSeen = false;
-        for (int i = 0; i < 200 && !figure->IsPlaying("Spawn"); ++i) {
-            wasSeen |= figure->IsOn() && (figure->PixelSize() != vec2(0) || shadow->Alpha() > 0);
+        for (int i = 0; i < 200 && !sprite->IsPlaying("Spawn"); ++i) {
+            wasSeen |= sprite->IsOn() && (sprite->PixelSize() != vec2(0) || shadow->Alpha() > 0);
             world->Run(0.02f);
         }
-        return std::pair(wasSeen, figure->CurrentFrame());
+        return std::pair(wasSeen, sprite->CurrentFrame());
     };
-    EXPECT_EQ(comes(Mode::Blockage), std::pair(true, 0));
-    EXPECT_EQ(comes(Mode::Ambush), std::pair(false, 2));
+    EXPECT_EQ(watchSpawn(SpawnMode::Blockage), std::pair(true, 0));
+    EXPECT_EQ(watchSpawn(SpawnMode::Ambush), std::pair(false, 2));
 }
 
 TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
-    Pool("Wolf", 2);
-    const auto live = [this] {
+    FillPool("Wolf", 2);
+    const auto recordLife = [this] {
         Chance::Seed(3);
-        const Enemies pack = Spawn(Group(Mode::Ambush));
-        std::string story;
+        const Enemies pack = Spawn(DescribeWolfPack(SpawnMode::Ambush));
+        std::string history;
         for (int i = 0; i < 60; ++i) {
-            story += ToldInFull(pack) + "\n";
+            history += DescribeInFull(pack) + "\n";
             world->Run(0.25f);
         }
-        return story;
+        return history;
     };
-    const std::string first = live();
+    const std::string first = recordLife();
     const AilmentDetail poison{.ailmentType = StatusAilment::Poison, .affectTime = 99, .healthDrop = 1};
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
         wolf->isBoss = false;
@@ -271,21 +273,21 @@ TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
     }
     world->Run(3);
     ASSERT_TRUE(EnemyController::enabledEnemies.Empty());
-    for (const auto& place : places) EXPECT_FALSE(place->occupier) << "a dead enemy still occupies a place";
+    for (const auto& point : battlePoints) EXPECT_FALSE(point->occupier) << "a dead enemy still occupies a place";
     // Changes to a dead enemy must have no effect, even if it was only disabled.
     for (EnemyController* wolf : EnemyController::enemies.All()) {
         wolf->enemyDetail.health = 1;
         wolf->SetStatusAilment(StatusAilment::Poison, &poison);
-        Hurt(wolf, 999);
+        DamageEnemy(wolf, 999);
     }
-    EXPECT_EQ(live(), first);
+    EXPECT_EQ(recordLife(), first);
     for (EnemyController* wolf : EnemyController::enemies.All()) wolf->Enabled(false);
-    EXPECT_EQ(live(), first) << "the enemies were disabled, not killed";
+    EXPECT_EQ(recordLife(), first) << "the enemies were disabled, not killed";
 }
 
 TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
-    Pool("Wolf", 1);
-    EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
+    FillPool("Wolf", 1);
+    EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Blockage, 1)).front();
     world->Run(1);
     const int mana = SummonerController::TotalMana();
     for (int i = 0; i < 3; ++i) {
@@ -302,11 +304,11 @@ TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
 // ---- groups
 
 TEST_F(Fight, TheEffectOfTheLastHitIsHiddenInTime) {
-    Pool("Wolf", 1);
-    EnemyController* wolf = Spawn(Group(Mode::Blockage, 1)).front();
+    FillPool("Wolf", 1);
+    EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Blockage, 1)).front();
     const Object* effect = wolf->object->Child("Effect Sprite");
-    for (const int harm : {1, 1000}) {
-        wolf->DecrementHealth(harm, nullptr, false, "Hurt");
+    for (const int damage : {1, 1000}) {
+        wolf->DecrementHealth(damage, nullptr, false, "Hurt");
         world->Run(0.1f);
         EXPECT_TRUE(effect->Active());
         world->Run(0.2f);
@@ -319,7 +321,7 @@ TEST_F(Fight, TheEffectOfTheLastHitIsHiddenInTime) {
 class Sleepers : public Fight {
 protected:
     void SetUp() override {
-        std::string figure = FIGURE, wolf = WOLF;
+        std::string figure = FIGURE_COLLECTION, wolf = WOLF_PREFAB;
         figure.replace(figure.find("Hurt"), 4, "Sleep");
         figure.replace(figure.find("Walk"), 4, "Inactive Idle");
         wolf.replace(wolf.find("Figure"), 6, "Sleeper");
@@ -330,12 +332,12 @@ protected:
         content.Write("Collections/Sleeper.json", figure);
         content.Write("Prefabs/Sleeper.xml", wolf);
         Fight::SetUp();
-        Pool("Sleeper", 2);
+        FillPool("Sleeper", 2);
     }
 };
 
 TEST_F(Sleepers, PlayTheirSleepClip) {
-    EnemySpawn spawn = Group(Mode::Wander);
+    EnemySpawn spawn = DescribeWolfPack(SpawnMode::Wander);
     spawn.canWanderAround = true;
     spawn.allowedWanderTypes = {WanderType::Sleep};
     const Enemies pack = Spawn(spawn);
@@ -344,11 +346,11 @@ TEST_F(Sleepers, PlayTheirSleepClip) {
 }
 
 TEST_F(Sleepers, ShowTheirHealthBarIfTheyWereHurtBeforeTheyCame) {
-    EnemySpawn spawn = Group(Mode::Ambush);
+    EnemySpawn spawn = DescribeWolfPack(SpawnMode::Ambush);
     spawn.activeDelayTime = 1;
     const Enemies pack = Spawn(spawn);
     world->Run(0.5f);
-    for (EnemyController* sleeper : pack) Hurt(sleeper, 10);
+    for (EnemyController* sleeper : pack) DamageEnemy(sleeper, 10);
     pack.front()->WaitTimer(0);  // the captain makes the other one come
     world->Run(3);
     for (const EnemyController* sleeper : pack)
@@ -356,77 +358,79 @@ TEST_F(Sleepers, ShowTheirHealthBarIfTheyWereHurtBeforeTheyCame) {
 }
 
 TEST_F(Fight, EnemiesThatHideInOnePlaceAppearSideBySide) {
-    Pool("Wolf", 4);
+    FillPool("Wolf", 4);
     for (const float delay : {0.0f, 1.0f}) {
-        EnemySpawn spawn = Group(Mode::Disguised, 4);
+        EnemySpawn spawn = DescribeWolfPack(SpawnMode::Disguised, 4);
         spawn.revealDelay = delay;
         const Enemies pack = Spawn(spawn);
         for (EnemyController* wolf : pack) wolf->object->Position(pack.front()->object->Position());
-        const vec3 bush = pack.front()->object->Position();
+        const vec3 hidingPosition = pack.front()->object->Position();
         PathPointController::InitiateTriggerEvent("Horn");
-        EXPECT_LT(distance(pack.front()->object->Position(), bush), 6)
+        EXPECT_LT(distance(pack.front()->object->Position(), hidingPosition), 6)
             << delay << ": the group has moved away from its bush";
-        for (const EnemyController* one : pack)
-            for (const EnemyController* other : pack)
-                EXPECT_TRUE(one == other || distance(one->object->Position(), other->object->Position()) > 3) << delay;
-        for (EnemyController* wolf : pack) Hurt(wolf, 999);
+        for (const EnemyController* first : pack)
+            for (const EnemyController* second : pack)
+                EXPECT_TRUE(first == second || distance(first->object->Position(), second->object->Position()) > 3)
+                    << delay;
+        for (EnemyController* wolf : pack) DamageEnemy(wolf, 999);
         world->Run(2);
     }
 }
 
 TEST_F(Fight, AGroupFiresItsTriggersOnceAndKeepsCountingAfterItsCaptainDies) {
     using Type = TriggerSet::Type;
-    Pool("Wolf", 4);
-    EnemySpawn spawn = Group(Mode::Blockage, 4);
+    FillPool("Wolf", 4);
+    EnemySpawn spawn = DescribeWolfPack(SpawnMode::Blockage, 4);
     spawn.triggerSetsAND = {
         {.triggerSets = {{Type::After_X_Die, 2, true}}, .isActive = true},
         {.triggerSets = {{Type::OnHit, 0, true}, {Type::OnHit, 0, true}, {Type::OnHit, 0, true}}, .isActive = true}};
     const Enemies pack = Spawn(spawn);
     world->Run(1);
-    std::string fired;
-    const auto heard = PathPointController::onTrigger.Listen([&](const std::string& name) { fired += name + ", "; });
+    std::string log;
+    const auto subscription =
+        PathPointController::onTrigger.Listen([&](const std::string& name) { log += name + ", "; });
     for (EnemyController* wolf : pack) {  // the captain dies first
         wolf->DecrementHealth(999, nullptr, false, "");
         world->Run(2);
-        fired += "one less, ";
+        log += "one less, ";
     }
-    EXPECT_EQ(fired, "one less, Pack T-0, Pack T-1, one less, one less, one less, ");
+    EXPECT_EQ(log, "one less, Pack T-0, Pack T-1, one less, one less, one less, ");
 }
 
 TEST_F(Fight, AGroupThatDiesBeforeItsFightStillFiresItsEngagedTrigger) {
-    Pool("Wolf", 2);
-    EnemySpawn spawn = Group(Mode::Wander);
+    FillPool("Wolf", 2);
+    EnemySpawn spawn = DescribeWolfPack(SpawnMode::Wander);
     spawn.activeDelayTime = 30;
     spawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, true}}, .isActive = true}};
     const Enemies pack = Spawn(spawn);
     PathPointController::InitiateTriggerEvent("Horn");
     world->Run(1);
-    for (EnemyController* wolf : pack) Hurt(wolf, 999);
+    for (EnemyController* wolf : pack) DamageEnemy(wolf, 999);
     EXPECT_EQ(PathPointController::FiredTriggers().back(), "Pack T-0") << "the next group waits for this trigger";
 }
 
 TEST_F(Fight, TheCaptainCarriesTheBannerAndTheNextCaptainTakesIt) {
-    Pool("Wolf", 4);
-    const Enemies pack = Spawn(Group(Mode::Blockage, 4));
-    std::string carriers;
+    FillPool("Wolf", 4);
+    const Enemies pack = Spawn(DescribeWolfPack(SpawnMode::Blockage, 4));
+    std::string carrierIndices;
     for (EnemyController* captain : pack) {
         for (std::size_t i = 0; i < pack.size(); ++i)
-            if (pack[i]->object->Child("Sprite/Banner")->Active()) carriers += std::to_string(i);
-        carriers += " ";
-        Hurt(captain, 999);
+            if (pack[i]->object->Child("Sprite/Banner")->Active()) carrierIndices += std::to_string(i);
+        carrierIndices += " ";
+        DamageEnemy(captain, 999);
     }
-    EXPECT_EQ(carriers, "0 1   ") << "two enemies are too few for a banner";
+    EXPECT_EQ(carrierIndices, "0 1   ") << "two enemies are too few for a banner";
 }
 
 TEST_F(Fight, AGroupHasSeventeenWanderPointsAndEachIsUsedOnce) {
-    auto* points = Object::Create("Captain")->Add<EnemySpawnController>();
-    points->CurEnemySpawn(std::make_shared<EnemySpawn>(Group(Mode::Wander)));
-    EXPECT_EQ(points->WanderPoints().size(), 17u);
+    auto* spawnController = Object::Create("Captain")->Add<EnemySpawnController>();
+    spawnController->CurEnemySpawn(std::make_shared<EnemySpawn>(DescribeWolfPack(SpawnMode::Wander)));
+    EXPECT_EQ(spawnController->WanderPoints().size(), 17u);
     std::vector<Object*> wanderers;
     for (int i = 0; i < 20; ++i) wanderers.push_back(Object::Create("Wanderer"));
     for (int round = 0; round < 3; ++round)
-        for (Object* wanderer : wanderers) wanderer->Position(points->GetRandomWanderPoint(wanderer));
-    int held = 0;
-    for (const auto& point : points->WanderPoints()) held += point->occupier ? 1 : 0;
-    EXPECT_EQ(held, 17);
+        for (Object* wanderer : wanderers) wanderer->Position(spawnController->GetRandomWanderPoint(wanderer));
+    int occupiedCount = 0;
+    for (const auto& point : spawnController->WanderPoints()) occupiedCount += point->occupier ? 1 : 0;
+    EXPECT_EQ(occupiedCount, 17);
 }

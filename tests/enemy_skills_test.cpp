@@ -8,49 +8,49 @@
 // The game's own enemies. Each special skill must be seen in a battle, and the battle must end.
 
 namespace {
-struct Special {
+struct SkillCase {
     const char* name;
     std::vector<MultipleSpawn> group;
-    const char* sign;  // what the Witness must have seen
+    const char* expectedSign;  // what the Witness must have seen
 };
 
 /// Watches a battle and notes what only a special skill can cause.
-class Witness {
+class BattleObserver {
 public:
-    std::string signs;
+    std::string seenSigns;
 
-    void Look() {
-        int hurt = 0, fallen = 0;
+    void Observe() {
+        int hurtUnitCount = 0, fallenEnemyCount = 0;
         for (PlayerController* unit : PlayerController::EnabledPlayers()) {
-            hurt += Change(unit, unit->characterDetail.health) < 0;
-            if (unit->CurrentAilment() == StatusAilment::Stun) Saw("stuns");
+            hurtUnitCount += HealthChange(unit, unit->characterDetail.health) < 0;
+            if (unit->CurrentAilment() == StatusAilment::Stun) AddSign("stuns");
         }
         for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
-            const int change = Change(enemy, enemy->enemyDetail.health);
-            fallen += change < 0 && enemy->enemyDetail.health <= 0;
-            if (change > 0 && enemy->IsBattling()) Saw("heals");
-            if (enemy->CurrentState() == EnemyState::Retreat) Saw("retreats");
-            if (enemy->IsInvisible()) Saw("vanishes");
+            const int change = HealthChange(enemy, enemy->enemyDetail.health);
+            fallenEnemyCount += change < 0 && enemy->enemyDetail.health <= 0;
+            if (change > 0 && enemy->IsBattling()) AddSign("heals");
+            if (enemy->CurrentState() == EnemyState::Retreat) AddSign("retreats");
+            if (enemy->IsInvisible()) AddSign("vanishes");
         }
-        if (hurt > std::ssize(EnemyController::enabledEnemies.List())) Saw("hurts several");
-        if (fallen > 0 && hurt > 0) Saw("hurts when it falls");
+        if (hurtUnitCount > std::ssize(EnemyController::enabledEnemies.List())) AddSign("hurts several");
+        if (fallenEnemyCount > 0 && hurtUnitCount > 0) AddSign("hurts when it falls");
     }
-    void Saw(const char* sign) {
-        if (signs.find(sign) == std::string::npos) signs += std::string(sign) + ", ";
+    void AddSign(const char* sign) {
+        if (seenSigns.find(sign) == std::string::npos) seenSigns += std::string(sign) + ", ";
     }
 
 private:
-    std::map<const void*, int> known;
+    std::map<const void*, int> lastHealth;
 
-    int Change(const void* who, int health) {
-        const auto [it, isNew] = known.try_emplace(who, health);
-        return health - std::exchange(it->second, health);
+    int HealthChange(const void* character, int health) {
+        const auto [entry, isNew] = lastHealth.try_emplace(character, health);
+        return health - std::exchange(entry->second, health);
     }
 };
 }  // namespace
 
 using Class = EnemyClassType;
-const Special SPECIALS[] = {
+const SkillCase SKILL_CASES[] = {
     {"AoE", {{Class::Maglem, 1}}, "hurts several"},
     {"Reinforcement", {{Class::Alpha_Dire_Wolf, 1}}, "others come"},
     {"SpecialAttack", {{Class::Helix_Boar, 1}}, "stuns"},
@@ -62,19 +62,19 @@ const Special SPECIALS[] = {
     {"Invisibility", {{Class::Phantom_Niar, 1}}, "vanishes"},
 };
 
-class EnemySkills : public SmallBattle, public testing::WithParamInterface<Special> {
+class EnemySkills : public SmallBattle, public testing::WithParamInterface<SkillCase> {
 protected:
     void SetUp() override {
-        content.Borrow(CONTENT, {"Collections", "Prefabs", "Skills", "UI"});
+        content.LinkGameFolders(CONTENT, {"Collections", "Prefabs", "Skills", "UI"});
         EnemySpawn& group = stage.sceneInfo.enemySpawns.front();
         group.multipleSpawns = GetParam().group;
         group.assignedSpawnPos = {80, 0, 0};
-        for (const char* name : {"Dire Wolf", "Moltee", "Small Goo"}) Load("Enemy/", name, 2);
+        for (const char* name : {"Dire Wolf", "Moltee", "Small Goo"}) AddGameAsset("Enemy/", name, 2);
         for (const MultipleSpawn& member : group.multipleSpawns)
-            Load("Enemy/", Helper::SplitAndStitchString(ToText(member.classType), true).c_str(), member.amount);
-        Load("Player/", "Knight");
+            AddGameAsset("Enemy/", Helper::SplitAndStitchString(ToText(member.classType), true).c_str(), member.amount);
+        AddGameAsset("Player/", "Knight");
         SmallBattle::SetUp();
-        for (int slot = 0; slot < 3; ++slot) Summon(slot);
+        for (int slot = 0; slot < 3; ++slot) SummonKnight(slot);
         world->Run(3);
         for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->characterDetail.health = 9999;
     }
@@ -82,24 +82,24 @@ protected:
 
 TEST_P(EnemySkills, AreUsedInABattleAndTheBattleEnds) {
     const auto& enemies = EnemyController::enabledEnemies;
-    const std::size_t planned = enemies.Count();
-    Witness witness;
-    for (const float last = Time::Now() + 200; !enemies.Empty() && Time::Now() < last;) {
+    const std::size_t initialCount = enemies.Count();
+    BattleObserver observer;
+    for (const float endTime = Time::Now() + 200; !enemies.Empty() && Time::Now() < endTime;) {
         world->Frame();
-        witness.Look();
-        if (enemies.Count() > planned) witness.Saw("others come");
+        observer.Observe();
+        if (enemies.Count() > initialCount) observer.AddSign("others come");
     }
     for (const EnemyController* enemy : enemies.All())
         ADD_FAILURE() << enemy->object->name << " " << ToText(enemy->CurrentState()) << " "
                       << enemy->enemyDetail.health;
-    EXPECT_NE(witness.signs.find(GetParam().sign), std::string::npos) << witness.signs;
+    EXPECT_NE(observer.seenSigns.find(GetParam().expectedSign), std::string::npos) << observer.seenSigns;
 }
-INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkills, testing::ValuesIn(SPECIALS),
-                         [](const auto& skill) { return skill.param.name; });
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkills, testing::ValuesIn(SKILL_CASES),
+                         [](const auto& skillCase) { return skillCase.param.name; });
 
-class EnemySkillsOutOfTurn : public EnemySkills {};
+class EnemySkillsOnCommand : public EnemySkills {};
 
-TEST_P(EnemySkillsOutOfTurn, StillHurtUnits) {
+TEST_P(EnemySkillsOnCommand, StillHurtUnits) {
     EnemyController* enemy = EnemyController::enabledEnemies.First();
     ASSERT_TRUE(enemy);
     auto* skill = enemy->object->GetBelow<TimedActiveSkill>(Inactive::Include);
@@ -112,4 +112,4 @@ TEST_P(EnemySkillsOutOfTurn, StillHurtUnits) {
     const PlayerController* worstHit = PlayerController::LowestHpEnabledPlayer();
     EXPECT_LT(worstHit->characterDetail.health, 9500) << "a normal attack does not take that much";
 }
-INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkillsOutOfTurn, testing::Values(SPECIALS[0]));
+INSTANTIATE_TEST_SUITE_P(EnemiesTest, EnemySkillsOnCommand, testing::Values(SKILL_CASES[0]));

@@ -59,10 +59,10 @@ public:
 
     Sequence WalkIn() {
         auto* figure = object->Get<AnimatedSprite>();
-        const vec3 place = object->LocalPosition();
-        object->LocalPosition(place - vec3(600, 0, 0));
+        const vec3 destination = object->LocalPosition();
+        object->LocalPosition(destination - vec3(600, 0, 0));
         figure->Play("Walk");
-        Tween::MoveLocal(object, place, seconds);
+        Tween::MoveLocal(object, destination, seconds);
         co_await Seconds(seconds);
         figure->Play("Idle");
     }
@@ -103,10 +103,10 @@ public:
 
     /// Walks to the target and hits it. Returning the fighter to its pool ends this sequence, too.
     Sequence Fight(Ref<ExampleDummy> target) {
-        const vec3 place = target->object->Position();
-        const float seconds = glm::distance(place, object->Position()) / speed;
+        const vec3 targetPosition = target->object->Position();
+        const float seconds = glm::distance(targetPosition, object->Position()) / speed;
         figure->Play("Walk");
-        Tween::Move(object, place, seconds);
+        Tween::Move(object, targetPosition, seconds);
         co_await Seconds(seconds);
 
         const ClipMoment moment = co_await figure->PlayToEvent("Attack");
@@ -148,8 +148,8 @@ public:
     DESCRIBE(PassiveSkill_ExampleNettles, (BaseAbility), sting)
 
 private:
-    void Sting(const DamageInfo& wound) {
-        if (wound.attacker) wound.attacker->Get<PlayerController>()->DecrementHealth(sting);
+    void Sting(const DamageInfo& damage) {
+        if (damage.attacker) damage.attacker->Get<PlayerController>()->DecrementHealth(sting);
     }
 };
 DESCRIBED_BEHAVIOUR(PassiveSkill_ExampleNettles);
@@ -178,23 +178,23 @@ protected:
 };
 
 /// Copies the knight's pictures and a few of the interface, and returns the surroundings for a world that uses them.
-HostEnvironment Around(const ContentFolder& content) {
+HostEnvironment CreateEnvironment(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
     for (const char* file : {"Atlas/Common/AtlasCommon.json", "Atlas/Common/AtlasCommon.png",
                              "Collections/Knight_HD.json", "Collections/Knight_HD.png"})
         std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
-    HostEnvironment around;
-    around.contentFolder = content.path;
-    around.memoryInMegabytes = 1000;  // too little for the _HD pictures
-    return around;
+    HostEnvironment environment;
+    environment.contentFolder = content.path;
+    environment.memoryInMegabytes = 1000;  // too little for the _HD pictures
+    return environment;
 }
 }  // namespace
 
 TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
     ContentFolder content;
     content.Write("Interface/Greeting.xml", GREETING);
-    World world(Around(content));
+    World world(CreateEnvironment(content));
     auto* root = Object::Create("Interface")->Add<UIRoot>();
 
     Object* greeting = Templates::Load("Interface/Greeting")->Copy(root->object);
@@ -216,7 +216,7 @@ TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
 TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     ContentFolder content;
     content.Write("Units/Fighter.xml", FIGHTER);
-    World world(Around(content));
+    World world(CreateEnvironment(content));
     auto* dummy = Object::Create("Dummy")->Add<ExampleDummy>();
     dummy->object->Position({100, 0, 0});
 
@@ -242,13 +242,13 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
 }
 
 TEST_F(ExamplesFight, AnEnemyGetsItsAbilitiesFromItsTemplate) {
-    Pool("Nettle Wolf", 2);
-    const Enemies wolves = Spawn(Group(Mode::Blockage, 2));
-    EnemyController *wounded = wolves.front(), *other = wolves.back();
+    FillPool("Nettle Wolf", 2);
+    const Enemies wolves = Spawn(DescribeWolfPack(SpawnMode::Blockage, 2));
+    EnemyController *wounded = wolves.front(), *comrade = wolves.back();
     wounded->DecrementHealth(30, SummonerController::summoner, false, "");
-    EXPECT_EQ(Harm(), 7);
+    EXPECT_EQ(DamageToSummoner(), 7);
 
     for (int i = 0; i < 200 && wounded->enemyDetail.health == 30; ++i) world->Run(0.1f);
     EXPECT_EQ(wounded->enemyDetail.health, 40) << "the other wolf must have healed it";
-    EXPECT_TRUE(other->IsBattling());
+    EXPECT_TRUE(comrade->IsBattling());
 }

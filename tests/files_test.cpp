@@ -15,20 +15,20 @@ namespace {
 class FilesTest : public testing::Test {
 protected:
     ContentFolder folder;
-    HostEnvironment surroundings;
+    HostEnvironment environment;
     void SetUp() override {
         Log::Quiet(true);
-        surroundings.contentFolder = folder.path / "content";
-        surroundings.saveFolder = folder.path / "saves";
+        environment.contentFolder = folder.path / "content";
+        environment.saveFolder = folder.path / "saves";
     }
 };
 }  // namespace
 
 TEST_F(FilesTest, FilesAreKeptAfterTheGameEnds) {
-    for (bool inMemory : {false, true}) {
-        if (inMemory) surroundings.saveFolder.clear();
+    for (bool isInMemory : {false, true}) {
+        if (isInMemory) environment.saveFolder.clear();
         {
-            World world(surroundings);
+            World world(environment);
             EXPECT_EQ(Files::Read("Slots/1.xml"), std::nullopt);
             EXPECT_TRUE(Files::Write("Slots/1.xml", "a longer text"));
             EXPECT_TRUE(Files::Write("Slots//1.xml", std::string("\0\r\n", 3)));
@@ -38,16 +38,16 @@ TEST_F(FilesTest, FilesAreKeptAfterTheGameEnds) {
             EXPECT_TRUE(Files::Delete("Gone"));
             EXPECT_FALSE(Files::Delete("Gone"));
         }
-        World world(surroundings);
-        EXPECT_EQ(Files::Exists("Slots/1.xml"), !inMemory);
-        EXPECT_EQ(std::filesystem::exists(Files::PathOf("Slots/1.xml")), !inMemory);
+        World world(environment);
+        EXPECT_EQ(Files::Exists("Slots/1.xml"), !isInMemory);
+        EXPECT_EQ(std::filesystem::exists(Files::PathOf("Slots/1.xml")), !isInMemory);
         EXPECT_FALSE(Files::Exists("Gone"));
     }
 }
 
 TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
     folder.Write("secret", "old");
-    World world(surroundings);
+    World world(environment);
     for (const char* name :
          {"", ".", "..", "../secret", "a/../../secret", "/etc/passwd", "..\\secret", "C:secret", "a/"}) {
         EXPECT_FALSE(Files::Write(name, "new")) << name;
@@ -61,21 +61,22 @@ TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
 }
 
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
-    World world(surroundings);
+    World world(environment);
     ASSERT_TRUE(Files::Write("Slot", "old"));
     for (const bool isKilled : {true, false}) {
-        const pid_t writer = fork();
-        if (writer == 0) {
+        const pid_t childProcess = fork();
+        if (childProcess == 0) {
             // The system kills a process that writes more than this, or refuses the rest if the signal is ignored.
-            const rlimit little{1000, 1000}, none{0, 0};
-            setrlimit(RLIMIT_CORE, &none);
-            setrlimit(RLIMIT_FSIZE, &little);
+            const rlimit sizeLimit{1000, 1000}, noCoreDump{0, 0};
+            setrlimit(RLIMIT_CORE, &noCoreDump);
+            setrlimit(RLIMIT_FSIZE, &sizeLimit);
             signal(SIGXFSZ, isKilled ? SIG_DFL : SIG_IGN);
             _exit(Files::Write("Slot", std::string(5000, 'n')) ? 0 : 1);
         }
-        int end = 0;
-        waitpid(writer, &end, 0);
-        EXPECT_TRUE(isKilled ? WIFSIGNALED(end) : WIFEXITED(end) && WEXITSTATUS(end) == 1) << end;
+        int exitStatus = 0;
+        waitpid(childProcess, &exitStatus, 0);
+        EXPECT_TRUE(isKilled ? WIFSIGNALED(exitStatus) : WIFEXITED(exitStatus) && WEXITSTATUS(exitStatus) == 1)
+            << exitStatus;
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
     EXPECT_TRUE(Files::Write("Slot", "new"));
@@ -84,35 +85,35 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
 
 TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
     {
-        World first(surroundings);
+        World first(environment);
         EXPECT_FALSE(Files::AreLockedByOtherInstance());
         EXPECT_TRUE(Files::Write("Slot", "old"));
     }
-    int told[2], asked[2];
-    ASSERT_TRUE(pipe(told) == 0 && pipe(asked) == 0);
-    char sign = 0;
-    const pid_t other = fork();
-    if (other == 0) {
-        World world(surroundings);
-        _exit(write(told[1], &sign, 1) == 1 && read(asked[0], &sign, 1) == 1 ? 0 : 1);
+    int startedPipe[2], endPipe[2];
+    ASSERT_TRUE(pipe(startedPipe) == 0 && pipe(endPipe) == 0);
+    char byte = 0;
+    const pid_t otherGame = fork();
+    if (otherGame == 0) {
+        World world(environment);
+        _exit(write(startedPipe[1], &byte, 1) == 1 && read(endPipe[0], &byte, 1) == 1 ? 0 : 1);
     }
-    ASSERT_EQ(read(told[0], &sign, 1), 1);
+    ASSERT_EQ(read(startedPipe[0], &byte, 1), 1);
     {
-        World second(surroundings);
+        World second(environment);
         EXPECT_TRUE(Files::AreLockedByOtherInstance());
         EXPECT_FALSE(Files::Write("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
     // The folder is free again, even if the other game has been killed.
-    kill(other, SIGKILL);
-    waitpid(other, nullptr, 0);
-    World third(surroundings);
+    kill(otherGame, SIGKILL);
+    waitpid(otherGame, nullptr, 0);
+    World third(environment);
     EXPECT_TRUE(Files::Write("Slot", "new"));
 }
 
 TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
     {
-        World world(surroundings);
+        World world(environment);
         EXPECT_EQ(Preferences::Int("volume"), 0);
         EXPECT_EQ(Preferences::Text("name"), "");
         Preferences::Int("volume", -7);
@@ -121,21 +122,21 @@ TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
         Preferences::Delete("gone");
     }
     {
-        World world(surroundings);
+        World world(environment);
         EXPECT_EQ(Preferences::Int("volume"), -7);
         EXPECT_EQ(Preferences::Text("name"), "港 \uFFFD");
         EXPECT_FALSE(Preferences::Has("gone"));
         EXPECT_EQ(Preferences::Int("name"), 0) << "a text is no number";
         Files::Write("Preferences.json", "{\"volume\"");
     }
-    World world(surroundings);
+    World world(environment);
     EXPECT_FALSE(Preferences::Has("volume"));
     Preferences::Int("volume", 3);
     EXPECT_EQ(Preferences::Int("volume"), 3);
 
     // The game never nests preferences. A file that nests them more deeply than the stack allows must do no harm.
-    const std::string deep = std::string(500'000, '[') + std::string(500'000, ']');
-    Files::Write("Preferences.json", "{\"deep\": " + deep + ", \"volume\": 4}");
+    const std::string nestedLists = std::string(500'000, '[') + std::string(500'000, ']');
+    Files::Write("Preferences.json", "{\"deep\": " + nestedLists + ", \"volume\": 4}");
     Preferences::Open({});
     Preferences::Int("louder", 5);
     EXPECT_EQ(Preferences::Int("volume"), 4);
@@ -144,23 +145,23 @@ TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
 
 TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
     namespace fs = std::filesystem;
-    const fs::path file = surroundings.saveFolder / "Preferences.json", inTheWay = file.string() + ".unfinished";
+    const fs::path file = environment.saveFolder / "Preferences.json", blockingFolder = file.string() + ".unfinished";
     {
-        World world(surroundings);
-        fs::create_directories(inTheWay / "something");
+        World world(environment);
+        fs::create_directories(blockingFolder / "something");
         Preferences::Int("volume", 3);
-        fs::remove_all(inTheWay);
+        fs::remove_all(blockingFolder);
     }
     // The file is missing when the game starts, and comes back later.
-    const fs::path away = folder.path / "away";
-    fs::rename(file, away);
+    const fs::path movedFile = folder.path / "away";
+    fs::rename(file, movedFile);
     {
-        World world(surroundings);
+        World world(environment);
         EXPECT_FALSE(Preferences::Has("volume"));
-        fs::rename(away, file);
+        fs::rename(movedFile, file);
         Preferences::Int("louder", 5);
     }
-    World world(surroundings);
+    World world(environment);
     EXPECT_EQ(Preferences::Int("volume"), 3);
     EXPECT_EQ(Preferences::Int("louder"), 5);
 }
@@ -169,7 +170,7 @@ TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
     folder.Write("content/Data/Game.xml", "<Game/>");
     folder.Write("content/Data/Deeper/Tips.json", "{}");
     folder.Write("content/Atlas/Menu.png", "PNG");
-    World world(surroundings);
+    World world(environment);
     EXPECT_EQ(Resources::Text("Data/Game"), "<Game/>");
     EXPECT_EQ(Resources::Text("Data/Game.xml"), "<Game/>");
     EXPECT_EQ(Resources::Text("data/Game"), std::nullopt);

@@ -15,29 +15,29 @@
 // The steps of a frame, their order, and that the result is the same every time.
 
 namespace {
-std::string diary;
-void Note(const std::string& what) { diary += what + " "; }
+std::string callLog;
+void LogCall(const std::string& text) { callLog += text + " "; }
 
 /// Records its calls, each with the name of its object.
-class Witness : public Behaviour {
+class CallLogger : public Behaviour {
 public:
-    void OnStarted() override { Note("start" + object->name); }
-    void OnFrame() override { Note("frame" + object->name); }
-    void OnDestroyed() override { Note("gone" + object->name); }
-    void Ring() { Note("call" + object->name); }
+    void OnStarted() override { LogCall("start" + object->name); }
+    void OnFrame() override { LogCall("frame" + object->name); }
+    void OnDestroyed() override { LogCall("gone" + object->name); }
+    void Ring() { LogCall("call" + object->name); }
     Sequence Wait() {
         co_await NextFrame();
-        Note("sequence" + object->name);
+        LogCall("sequence" + object->name);
     }
-    Sequence WaitForTheEnd() {
+    Sequence WaitForEndOfFrame() {
         co_await EndOfFrame();
-        Note("end" + object->name);
+        LogCall("end" + object->name);
     }
-    DESCRIBE(Witness, (), Ring)
+    DESCRIBE(CallLogger, (), Ring)
 };
-DESCRIBED_BEHAVIOUR(Witness);
+DESCRIBED_BEHAVIOUR(CallLogger);
 
-Witness* Add(const char* name) { return Object::Create(name)->Add<Witness>(); }
+CallLogger* AddLogger(const char* name) { return Object::Create(name)->Add<CallLogger>(); }
 }  // namespace
 
 TEST(FrameTest, TheStepsHaveAFixedOrder) {
@@ -47,52 +47,52 @@ TEST(FrameTest, TheStepsHaveAFixedOrder) {
         "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 0],
                    "events": [{"frame": 1, "text": "up"}]}]})");
     World world({.contentFolder = folder.path});
-    Witness* old = Add("");
-    auto* flag = old->object->Add<AnimatedSprite>();
+    CallLogger* oldLogger = AddLogger("");
+    auto* flag = oldLogger->object->Add<AnimatedSprite>();
     flag->CollectionName("Flag");
-    auto* box = old->object->Add<BoxCollider>();
+    auto* box = oldLogger->object->Add<BoxCollider>();
     Object* other = Object::Create("Other");
     other->Position({9, 0, 0});
     other->Add<BoxCollider>();
     world.Frame();
 
-    const Subscription listening[] = {
-        Input::onFingerDown.Listen([](const Finger&) { Note("touch"); }),
-        flag->onFrameEvent.Listen([](AnimatedSprite*, const Clip*, int) { Note("picture"); }),
-        box->onContact.Listen([](Collider*) { Note("contact"); }),
-        Screen::onDraw.Listen([] { Note("drawing"); }),
+    const Subscription subscriptions[] = {
+        Input::onFingerDown.Listen([](const Finger&) { LogCall("touch"); }),
+        flag->onFrameEvent.Listen([](AnimatedSprite*, const Clip*, int) { LogCall("picture"); }),
+        box->onContact.Listen([](Collider*) { LogCall("contact"); }),
+        Screen::onDraw.Listen([] { LogCall("drawing"); }),
     };
-    old->Start(old->WaitForTheEnd());
-    old->Start(old->Wait());
-    Tween::Value(nullptr, 0, 1, 1, [](float) { Note("tween"); });
+    oldLogger->Start(oldLogger->WaitForEndOfFrame());
+    oldLogger->Start(oldLogger->Wait());
+    Tween::Value(nullptr, 0, 1, 1, [](float) { LogCall("tween"); });
     flag->Play("Wave");
     other->Position({0, 0, 0});
-    old->object->Destroy();
+    oldLogger->object->Destroy();
     Input::Press({9, 9});
-    Device::RunOnMainThread([] { Note("news"); });
-    diary.clear();
-    Add("New");
+    Device::RunOnMainThread([] { LogCall("news"); });
+    callLog.clear();
+    AddLogger("New");
     world.Frame(0.1f);
-    EXPECT_EQ(diary, "news touch startNew frame frameNew tween sequence picture contact drawing end gone ");
+    EXPECT_EQ(callLog, "news touch startNew frame frameNew tween sequence picture contact drawing end gone ");
 }
 
 TEST(FrameTest, WithinAStepTheOlderBehaviourComesFirst) {
     World world;
-    Witness* witnesses[] = {Add("1"), Add("2"), Add("3")};
-    for (int i : {2, 0, 1}) witnesses[i]->Enabled(false);
-    for (int i : {2, 0, 1}) witnesses[i]->Enabled(true);
-    diary.clear();
+    CallLogger* loggers[] = {AddLogger("1"), AddLogger("2"), AddLogger("3")};
+    for (int i : {2, 0, 1}) loggers[i]->Enabled(false);
+    for (int i : {2, 0, 1}) loggers[i]->Enabled(true);
+    callLog.clear();
     world.Frame();
-    EXPECT_EQ(diary, "start1 start2 start3 frame1 frame2 frame3 ");
+    EXPECT_EQ(callLog, "start1 start2 start3 frame1 frame2 frame3 ");
 
-    witnesses[1]->CallLater(&Witness::Ring, 0);
-    witnesses[0]->CallLater([] { Note("later"); }, 0);
-    witnesses[0]->CallLater(&Witness::Ring, 0);
-    for (int i : {1, 2, 0}) witnesses[i]->Start(witnesses[i]->Wait());
-    for (int i : {2, 0}) witnesses[i]->object->Destroy();
-    diary.clear();
+    loggers[1]->CallLater(&CallLogger::Ring, 0);
+    loggers[0]->CallLater([] { LogCall("later"); }, 0);
+    loggers[0]->CallLater(&CallLogger::Ring, 0);
+    for (int i : {1, 2, 0}) loggers[i]->Start(loggers[i]->Wait());
+    for (int i : {2, 0}) loggers[i]->object->Destroy();
+    callLog.clear();
     world.Frame();
-    EXPECT_EQ(diary, "frame1 frame2 frame3 call2 later call1 sequence2 sequence3 sequence1 gone1 gone3 ");
+    EXPECT_EQ(callLog, "frame1 frame2 frame3 call2 later call1 sequence2 sequence3 sequence1 gone1 gone3 ");
 }
 
 TEST(FrameTest, AllClocksFollowTheWorld) {
@@ -115,8 +115,8 @@ public:
     float strength = 1, anger = 0;
     int strikes = 0;
     Ref<Brawler> rival;
-    Registry<Brawler> around;
-    DESCRIBE(Brawler, (), strength, anger, strikes, rival, around)
+    Registry<Brawler> touchedBrawlers;
+    DESCRIBE(Brawler, (), strength, anger, strikes, rival, touchedBrawlers)
 
     void OnCreated() override {
         object->Position({Chance::Between(-20, 20), 0, Chance::Between(-20, 20)});
@@ -127,18 +127,19 @@ public:
         Start(Fight());
     }
     void OnFrame() override {
-        const vec3 way = rival ? rival->object->Position() - object->Position() : vec3(1, 0, 0.3f);
-        object->Position(object->Position() + way * (Time::Delta() * strength));
+        const vec3 direction = rival ? rival->object->Position() - object->Position() : vec3(1, 0, 0.3f);
+        object->Position(object->Position() + direction * (Time::Delta() * strength));
     }
-    void OnContact(Collider* other) { around.Add(other->object->Get<Brawler>()); }
-    void OnContactEnded(Collider* other) { around.Remove(other->object->Get<Brawler>()); }
+    void OnContact(Collider* other) { touchedBrawlers.Add(other->object->Get<Brawler>()); }
+    void OnContactEnded(Collider* other) { touchedBrawlers.Remove(other->object->Get<Brawler>()); }
     Sequence Fight() {
         while (anger < 5) {
             co_await Seconds(Chance::Between(0.1f, 0.7f));
-            for (Brawler* other : around.All()) {
+            for (Brawler* other : touchedBrawlers.All()) {
                 rival = other;
                 other->anger += strength / static_cast<float>(++strikes);
-                Tween::Value(object, strength, Chance::Between(0.5f, 2), 0.3f, [this](float to) { strength = to; },
+                Tween::Value(object, strength, Chance::Between(0.5f, 2), 0.3f,
+                             [this](float newStrength) { strength = newStrength; },
                              {.ease = TweenType::easeOutElastic});
             }
         }
@@ -148,15 +149,15 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Brawler);
 
-std::string Brawl(int seed) {
+std::string RunBrawl(int seed) {
     World world;
     Chance::Seed(seed);
     for (int i = 0; i < 20; ++i) Object::Create("Brawler")->Add<Brawler>();
     for (int i = 0; i < 2000; ++i) world.Frame(0.01f + 0.001f * static_cast<float>(i % 17));
     std::string state;
     for (const Brawler* brawler : Scene::All<Brawler>()) {
-        const vec3 place = brawler->object->Position();
-        state += fmt::format("{} {} ", place.x, place.z);
+        const vec3 position = brawler->object->Position();
+        state += fmt::format("{} {} ", position.x, position.z);
         for (const Member& member : brawler->Table()->members)
             state += *ClassTable::MemberAsText(*brawler, member.name) + " ";
     }
@@ -165,8 +166,8 @@ std::string Brawl(int seed) {
 }  // namespace
 
 TEST(FrameTest, TheSameSeedLeadsToExactlyTheSameState) {
-    const std::string first = Brawl(7);
+    const std::string first = RunBrawl(7);
     EXPECT_GT(first.size(), 500u);
-    EXPECT_EQ(Brawl(7), first);
-    EXPECT_NE(Brawl(8), first);
+    EXPECT_EQ(RunBrawl(7), first);
+    EXPECT_NE(RunBrawl(8), first);
 }

@@ -13,33 +13,35 @@
 #include "engine/input/Collider.h"
 
 namespace {
-std::string told;
+std::string eventLog;
 
-void Tell(const char* what, const Finger& finger) { told += what + std::to_string(finger.index) + " "; }
+void LogEvent(const char* eventName, const Finger& finger) {
+    eventLog += eventName + std::to_string(finger.index) + " ";
+}
 
 class InputTest : public testing::Test {
 protected:
     void SetUp() override {
-        Input::onFingerDown.Add(+[](const Finger& finger) { Tell("down", finger); });
-        Input::onFingerMove.Add(+[](const Finger& finger) { Tell("move", finger); });
-        Input::onFingerStationary.Add(+[](const Finger& finger) { Tell("rest", finger); });
-        Input::onFingerUp.Add(+[](const Finger& finger) { Tell("up", finger); });
+        Input::onFingerDown.Add(+[](const Finger& finger) { LogEvent("down", finger); });
+        Input::onFingerMove.Add(+[](const Finger& finger) { LogEvent("move", finger); });
+        Input::onFingerStationary.Add(+[](const Finger& finger) { LogEvent("rest", finger); });
+        Input::onFingerUp.Add(+[](const Finger& finger) { LogEvent("up", finger); });
         Input::onPinch.Add(+[](const Pinch& pinch) {
-            told += "pinch" + std::to_string(static_cast<int>(pinch.phase)) + ":" +
-                    std::to_string(static_cast<int>(pinch.change)) + " ";
+            eventLog += "pinch" + std::to_string(static_cast<int>(pinch.phase)) + ":" +
+                        std::to_string(static_cast<int>(pinch.change)) + " ";
         });
     }
     /// Creates a camera that looks straight down on the ground.
-    static Camera* MakeCamera() {
+    static Camera* CreateCamera() {
         Object* camera = Object::Create("Camera");
         camera->Position({0, 500, 0});
         camera->EulerAngles({90, 0, 0});
         return camera->Add<Camera>();
     }
-    std::string Frame() {
-        told.clear();
+    std::string EventsInNextFrame() {
+        eventLog.clear();
         world.Frame();
-        return told;
+        return eventLog;
     }
     World world;
 };
@@ -48,179 +50,179 @@ TEST_F(InputTest, ATouchWithinOneFrameIsReleasedInTheNext) {
     Input::Press({100, 100});
     Input::Release();
     Input::Press({200, 100});
-    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 ");
     EXPECT_TRUE(Input::PointerDown());
-    EXPECT_EQ(Frame(), "up0 ");
+    EXPECT_EQ(EventsInNextFrame(), "up0 ");
     EXPECT_TRUE(Input::PointerReleased());
     EXPECT_FALSE(Input::PointerHeld());
-    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 ");
     EXPECT_EQ(Input::Pointer(), vec2(200, 100));
-    EXPECT_EQ(Frame(), "rest0 ");
+    EXPECT_EQ(EventsInNextFrame(), "rest0 ");
     Input::Move({210, 100});
     Input::Move({220, 100});
-    EXPECT_EQ(Frame(), "move0 ");
+    EXPECT_EQ(EventsInNextFrame(), "move0 ");
     Input::Move({230, 100});
     Input::Release();
-    EXPECT_EQ(Frame(), "move0 up0 ");
+    EXPECT_EQ(EventsInNextFrame(), "move0 up0 ");
 }
 
 TEST_F(InputTest, ATouchIsHandledCompletelyBeforeTheNext) {
     Input::widgets.hasWidgetAt = [](vec2) { return true; };
     Input::widgets.press = [](const Finger& finger) {
-        Tell("press", finger);
+        LogEvent("press", finger);
         return true;
     };
-    Input::widgets.release = [](const Finger& finger) { Tell("click", finger); };
+    Input::widgets.release = [](const Finger& finger) { LogEvent("click", finger); };
     Input::Press({100, 100}, 0);
     Input::Press({300, 100}, 1);
-    EXPECT_EQ(Frame(), "down0 press0 down1 press1 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 press0 down1 press1 ");
     Input::Release(1);
-    EXPECT_EQ(Frame(), "up1 click1 rest0 ");
+    EXPECT_EQ(EventsInNextFrame(), "up1 click1 rest0 ");
 }
 
 TEST_F(InputTest, AFingerOnAWidgetIsNotPartOfAPinch) {
     Input::widgets.press = [](const Finger&) { return true; };  // a menu that the touch itself has opened
-    Input::widgets.release = [](const Finger& finger) { Tell("release", finger); };
+    Input::widgets.release = [](const Finger& finger) { LogEvent("release", finger); };
     Input::Press({100, 100}, 0);
-    Frame();
+    EventsInNextFrame();
     Input::widgets.press = [](const Finger&) { return false; };
     Input::Press({500, 100}, 0);  // the mouse, while the finger is still there
     Input::Press({300, 100}, 1);
-    EXPECT_EQ(Frame(), "down1 rest0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down1 rest0 ");
     Input::Release(0);
-    EXPECT_EQ(Frame(), "up0 release0 rest1 ");
+    EXPECT_EQ(EventsInNextFrame(), "up0 release0 rest1 ");
 }
 
 TEST_F(InputTest, APinchSendsNoFingerEvents) {
     Input::PinchTo({500, 400}, 100);
-    EXPECT_EQ(Frame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
     Input::PinchTo({500, 400}, 140);
-    EXPECT_EQ(Frame(), "pinch1:40 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch1:40 ");
     Input::EndPinch();
-    EXPECT_EQ(Frame(), "pinch2:0 ");
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "");
 
     // A second finger turns a touch into a pinch. The finger that is left afterwards sends no events until it is
     // lifted.
     Input::Press({100, 100}, 0);
-    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 ");
     Input::Press({200, 100}, 1);
-    EXPECT_EQ(Frame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
     Input::Release(1);
-    EXPECT_EQ(Frame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
     Input::Move({120, 100}, 0);
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(EventsInNextFrame(), "");
     Input::Press({200, 100}, 1);
-    EXPECT_EQ(Frame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
     Input::Release(0);
     Input::Release(1);
-    EXPECT_EQ(Frame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
     Input::Press({100, 100}, 0);
-    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 ");
 }
 
 TEST_F(InputTest, AFingerThatRestsAtTheEdgeIsNotPartOfAPinch) {
     const auto width = static_cast<float>(Screen::Width());
-    for (const float edge : {3.0f, width - 3}) {
-        Input::Press({edge, 400}, 0);
-        Frame();
+    for (const float edgeX : {3.0f, width - 3}) {
+        Input::Press({edgeX, 400}, 0);
+        EventsInNextFrame();
         Input::Press({500, 400}, 1);
-        EXPECT_EQ(Frame(), "down1 rest0 ") << edge;
+        EXPECT_EQ(EventsInNextFrame(), "down1 rest0 ") << edgeX;
         EXPECT_TRUE(Input::PointerDown());
         EXPECT_EQ(Input::Pointer(), vec2(500, 400)) << "the resting finger must not be the pointer either";
         Input::Release(1);
-        EXPECT_EQ(Frame(), "up1 rest0 ");
+        EXPECT_EQ(EventsInNextFrame(), "up1 rest0 ");
         EXPECT_TRUE(Input::PointerReleased());
         Input::Press({500, 400}, 1);
         Input::Press({600, 400}, 2);
-        EXPECT_EQ(Frame(), "rest0 pinch0:0 ") << "two other fingers can still pinch";
+        EXPECT_EQ(EventsInNextFrame(), "rest0 pinch0:0 ") << "two other fingers can still pinch";
         Input::Release(1);
         Input::Release(2);
-        EXPECT_EQ(Frame(), "rest0 pinch2:0 ");
+        EXPECT_EQ(EventsInNextFrame(), "rest0 pinch2:0 ");
 
         // A finger that only started at the edge can pinch as soon as it has left the edge.
         Input::Press({500, 400}, 1);
-        Frame();
-        Input::Move({edge + (500 - edge) * 0.1f, 400}, 0);
-        Frame();
-        EXPECT_EQ(Frame(), "pinch0:0 ") << edge;
+        EventsInNextFrame();
+        Input::Move({edgeX + (500 - edgeX) * 0.1f, 400}, 0);
+        EventsInNextFrame();
+        EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ") << edgeX;
         Input::Release(0);
         Input::Release(1);
-        Frame();
+        EventsInNextFrame();
     }
 }
 
 TEST_F(InputTest, TheMouseWheelIsIgnoredDuringATouch) {
     Input::Press({100, 100});
-    Frame();
+    EventsInNextFrame();
     Input::TurnWheel(3);
-    EXPECT_EQ(Frame(), "rest0 ");
+    EXPECT_EQ(EventsInNextFrame(), "rest0 ");
     Input::Release();
-    EXPECT_EQ(Frame(), "up0 ");
-    EXPECT_EQ(Frame(), "") << "the wheel must not zoom later either";
+    EXPECT_EQ(EventsInNextFrame(), "up0 ");
+    EXPECT_EQ(EventsInNextFrame(), "") << "the wheel must not zoom later either";
     Input::TurnWheel(3);
-    EXPECT_EQ(Frame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
     Input::Press({100, 100});
-    EXPECT_EQ(Frame(), "down0 pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 pinch2:0 ");
 }
 
 TEST_F(InputTest, AllFingersAreReleasedWhenTheGameGoesIntoTheBackground) {
     Input::widgets.release = [](const Finger& finger) {
         EXPECT_LT(finger.position.x, 0) << "the finger must be released off the screen, so that it clicks nothing";
-        Tell("release", finger);
+        LogEvent("release", finger);
     };
     Input::widgets.hasWidgetAt = [](vec2) { return true; };
     Input::Press({100, 100}, 0);
     Input::PinchTo({500, 400}, 100);
-    EXPECT_EQ(Frame(), "down0 pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 pinch0:0 ");
     Device::InBackground(true);
-    EXPECT_EQ(Frame(), "up0 release0 pinch2:0 ");
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(EventsInNextFrame(), "up0 release0 pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "");
     Device::InBackground(false);
     EXPECT_EQ(Input::Pointer(), vec2(100, 100));
     Input::Release(0);  // the system reports the release only now
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(EventsInNextFrame(), "");
     Input::Press({100, 100}, 0);
-    EXPECT_EQ(Frame(), "down0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 ");
 }
 
 TEST_F(InputTest, AFingerReleasedWhileAnotherIsPressedMakesNoPinch) {
     Input::Press({100, 100}, 0);
-    Frame();
+    EventsInNextFrame();
     Input::Release(0);
     Input::Press({500, 100}, 1);
-    EXPECT_EQ(Frame(), "up0 down1 ");
+    EXPECT_EQ(EventsInNextFrame(), "up0 down1 ");
 }
 
-struct TouchedBell : Behaviour {
-    int rung = 0;
-    void OnTap() { ++rung; }
-    DESCRIBE(TouchedBell, (), OnTap)
+struct TapCounter : Behaviour {
+    int tapCount = 0;
+    void OnTap() { ++tapCount; }
+    DESCRIBE(TapCounter, (), OnTap)
 };
-DESCRIBED_BEHAVIOUR(TouchedBell);
+DESCRIBED_BEHAVIOUR(TapCounter);
 
 TEST_F(InputTest, AFingerKnowsWhatItTouches) {
-    const Camera* camera = MakeCamera();
+    const Camera* camera = CreateCamera();
     Object* figure = Object::Create("Figure");
     figure->Position({10, 0, 20});
     figure->Add<BoxCollider>()->size = {8, 2, 8};
-    auto* bell = figure->Add<TouchedBell>();
+    auto* tapCounter = figure->Add<TapCounter>();
     world.Frame();
-    Finger last;
-    const Subscription listening = Input::onFingerDown.Listen([&](const Finger& finger) { last = finger; });
+    Finger lastFinger;
+    const Subscription subscription = Input::onFingerDown.Listen([&](const Finger& finger) { lastFinger = finger; });
     Input::Press(camera->WorldToScreen({11, 0, 21}));
     world.Frame();
-    EXPECT_EQ(last.object, figure);
+    EXPECT_EQ(lastFinger.object, figure);
     figure->Position({20, 0, 20});
     Input::Release();
     world.Frame();
-    EXPECT_EQ(bell->rung, 1) << "the figure was tapped, even though it has moved since";
+    EXPECT_EQ(tapCounter->tapCount, 1) << "the figure was tapped, even though it has moved since";
     Input::Press(camera->WorldToScreen({-30, 0, 40}));
     world.Frame();
-    EXPECT_FALSE(last.object);
-    EXPECT_NEAR(last.ground.x, -30, 1e-3);
-    EXPECT_NEAR(last.ground.y, 0, 1e-3);
-    EXPECT_NEAR(last.ground.z, 40, 1e-3);
+    EXPECT_FALSE(lastFinger.object);
+    EXPECT_NEAR(lastFinger.ground.x, -30, 1e-3);
+    EXPECT_NEAR(lastFinger.ground.y, 0, 1e-3);
+    EXPECT_NEAR(lastFinger.ground.z, 40, 1e-3);
 
     Input::Release();
     world.Frame();
@@ -228,45 +230,46 @@ TEST_F(InputTest, AFingerKnowsWhatItTouches) {
     // A drag is no tap.
     Input::Press(camera->WorldToScreen({20, 0, 20}));
     world.Frame();
-    EXPECT_EQ(last.object, figure);
+    EXPECT_EQ(lastFinger.object, figure);
     Input::Move(camera->WorldToScreen({-30, 0, 40}));
     Input::Release();
     world.Frame();
-    EXPECT_EQ(bell->rung, 1);
+    EXPECT_EQ(tapCounter->tapCount, 1);
 }
 
-struct Picture : Drawable {
+struct TestDrawable : Drawable {
     void Draw(Canvas&, const View&) override {}
 };
 
 TEST_F(InputTest, InACrowdAFingerTouchesTheFigureInFront) {
-    const Camera* camera = MakeCamera();
-    const auto place = [](const char* name, float height) {
+    const Camera* camera = CreateCamera();
+    const auto createFigure = [](const char* name, float height) {
         Object* object = Object::Create(name);
         object->Add<BoxCollider>()->size = {20, height, 20};
         return object;
     };
-    const auto draw = [](Object* object) { return Object::Create("Sprite", object)->Add<Picture>(); };
-    Object *low = place("Low", 2), *high = place("High", 8);
-    place("Meadow", 50);  // figures on the meadow are in front of it
-    Picture *lowPicture = draw(low), *highPicture = draw(high);
-    lowPicture->SortingOrder(46);
-    highPicture->SortingOrder(41);
-    Finger last;
-    const auto hear = [&](const Finger& finger) { last = finger; };
-    const Subscription down = Input::onFingerDown.Listen(hear), rest = Input::onFingerStationary.Listen(hear);
+    const auto addDrawable = [](Object* object) { return Object::Create("Sprite", object)->Add<TestDrawable>(); };
+    Object *low = createFigure("Low", 2), *high = createFigure("High", 8);
+    createFigure("Meadow", 50);  // figures on the meadow are in front of it
+    TestDrawable *lowDrawable = addDrawable(low), *highDrawable = addDrawable(high);
+    lowDrawable->SortingOrder(46);
+    highDrawable->SortingOrder(41);
+    Finger lastFinger;
+    const auto rememberFinger = [&](const Finger& finger) { lastFinger = finger; };
+    const Subscription downSubscription = Input::onFingerDown.Listen(rememberFinger),
+                       restSubscription = Input::onFingerStationary.Listen(rememberFinger);
     world.Frame();
     Input::Press(camera->WorldToScreen({5, 0, 5}));
     world.Frame();
-    EXPECT_EQ(last.object, low);
-    EXPECT_EQ(last.ground.y, 0);
-    EXPECT_NEAR(last.ground.z, 5, 1e-3);
-    highPicture->SortingOrder(51);
+    EXPECT_EQ(lastFinger.object, low);
+    EXPECT_EQ(lastFinger.ground.y, 0);
+    EXPECT_NEAR(lastFinger.ground.z, 5, 1e-3);
+    highDrawable->SortingOrder(51);
     world.Frame();
-    EXPECT_EQ(last.object, high);
-    lowPicture->SortingOrder(51);
+    EXPECT_EQ(lastFinger.object, high);
+    lowDrawable->SortingOrder(51);
     world.Frame();
-    EXPECT_EQ(last.object, high) << "if the orders are equal, the younger figure is in front";
+    EXPECT_EQ(lastFinger.object, high) << "if the orders are equal, the younger figure is in front";
 }
 
 TEST_F(InputTest, TheBackKeyIsReportedInOneFrame) {

@@ -11,17 +11,17 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-std::string heard;
+std::string touchLog;
 
 /// Receives touches through the Touchable interface.
-struct Ear : Behaviour, Touchable {
-    void OnPress(bool pressed) override { heard += object->name + (pressed ? " down, " : " up, "); }
-    void OnClick() override { heard += object->name + " click, "; }
-    void OnDoubleClick() override { heard += object->name + " double, "; }
-    void OnDrag(vec2 way) override { heard += object->name + " drag " + std::to_string(int(way.x)) + ", "; }
-    DESCRIBE(Ear, ())
+struct TouchLogger : Behaviour, Touchable {
+    void OnPress(bool pressed) override { touchLog += object->name + (pressed ? " down, " : " up, "); }
+    void OnClick() override { touchLog += object->name + " click, "; }
+    void OnDoubleClick() override { touchLog += object->name + " double, "; }
+    void OnDrag(vec2 offset) override { touchLog += object->name + " drag " + std::to_string(int(offset.x)) + ", "; }
+    DESCRIBE(TouchLogger, ())
 };
-DESCRIBED_BEHAVIOUR(Ear);
+DESCRIBED_BEHAVIOUR(TouchLogger);
 
 /// Receives its click by the name of the operation.
 class Opener : public Behaviour {
@@ -41,11 +41,11 @@ protected:
     /// Writes an atlas with a red picture of 4 by 2 pixels, and its _HD form, in which the picture is green.
     void WriteAtlas() {
         for (const int scale : {1, 2}) {
-            Screenshot photo{4 * scale, 2 * scale, {}};
+            Screenshot image{4 * scale, 2 * scale, {}};
             for (int i = 0; i < 8 * scale * scale; ++i)
-                for (const int channel : {0, 1, 2}) photo.pixels.push_back(channel == scale - 1 ? 255 : 0);
+                for (const int channel : {0, 1, 2}) image.pixels.push_back(channel == scale - 1 ? 255 : 0);
             const std::string name = scale == 1 ? "Flags" : "Flags_HD";
-            folder.Write("Atlas/" + name + ".png", photo.ToPng());
+            folder.Write("Atlas/" + name + ".png", image.ToPng());
             const std::string area = R"(, "page": 0, "x": 0, "y": 0, "w": )" + std::to_string(4 * scale) +
                                      R"(, "h": )" + std::to_string(2 * scale) + "}";
             folder.Write("Atlas/" + name + ".json", R"({"name": ")" + name + R"(", "scale": )" + std::to_string(scale) +
@@ -56,56 +56,58 @@ protected:
     }
     void SetUp() override {
         WriteAtlas();
-        Open(1024, 768);
+        StartWorld(1024, 768);
     }
-    void Open(int width, int height) {
+    void StartWorld(int width, int height) {
         world.reset();
-        heard.clear();
+        touchLog.clear();
         world = std::make_unique<World>(
             HostEnvironment{.screenWidth = width, .screenHeight = height, .contentFolder = folder.path});
         root = Object::Create("UI")->Add<UIRoot>();
     }
     /// Creates an object. Its position is in units from the middle of the screen.
-    Object* At(const char* name, vec3 place, Object* parent = nullptr) {
+    Object* CreateObject(const char* name, vec3 position, Object* parent = nullptr) {
         Object* object = Object::Create(name, parent ? parent : root->object);
-        object->LocalPosition(place);
+        object->LocalPosition(position);
         return object;
     }
-    Object* Button(const char* name, vec3 place, Object* parent = nullptr) {
-        Object* object = At(name, place, parent);
+    Object* CreateButton(const char* name, vec3 position, Object* parent = nullptr) {
+        Object* object = CreateObject(name, position, parent);
         object->Add<BoxCollider>()->size = {100, 50, 1};
-        object->Add<Ear>();
+        object->Add<TouchLogger>();
         return object;
     }
-    UISprite* Box(vec3 place, vec2 size, Color color, Object* parent = nullptr) {
-        auto* sprite = At("Box", place, parent)->Add<UISprite>();
+    UISprite* CreateBox(vec3 position, vec2 size, Color color, Object* parent = nullptr) {
+        auto* sprite = CreateObject("Box", position, parent)->Add<UISprite>();
         sprite->kind = UISprite::Kind::Plain;
         sprite->color = color;
         sprite->object->LocalScale({size, 1});
         return sprite;
     }
-    UILabel* Label(const char* text, float size = 20) {
-        auto* label = At("Label", {0, 0, 0})->Add<UILabel>();
+    UILabel* CreateLabel(const char* text, float size = 20) {
+        auto* label = CreateObject("Label", {0, 0, 0})->Add<UILabel>();
         label->text = text;
         label->object->LocalScale({size, size, 1});
         return label;
     }
-    static vec2 Pixel(vec2 units) {
-        return units * (float(Screen::Height()) / 768) + vec2(Screen::Width(), Screen::Height()) / 2.0f;
+    static vec2 ToPixel(vec2 position) {
+        return position * (float(Screen::Height()) / 768) + vec2(Screen::Width(), Screen::Height()) / 2.0f;
     }
-    void Tap(vec2 units) {
-        Input::Press(Pixel(units));
+    void Tap(vec2 position) {
+        Input::Press(ToPixel(position));
         world->Frame();
         Input::Release();
         world->Frame();
     }
-    std::string Heard() { return std::exchange(heard, {}); }
+    std::string TakeTouchLog() { return std::exchange(touchLog, {}); }
     /// Returns red, green and blue of the screen at a position, as three digits from 0 to 9.
-    std::string Seen(const Screenshot& photo, vec2 units) {
-        const vec2 pixel = Pixel(units);
-        const std::size_t at = (std::size_t(photo.height - 1 - int(pixel.y)) * photo.width + std::size_t(pixel.x)) * 3;
+    std::string ColourAt(const Screenshot& screenshot, vec2 position) {
+        const vec2 pixel = ToPixel(position);
+        const std::size_t firstByte =
+            (std::size_t(screenshot.height - 1 - int(pixel.y)) * screenshot.width + std::size_t(pixel.x)) * 3;
         std::string colour;
-        for (const int channel : {0, 1, 2}) colour += char('0' + (photo.pixels[at + channel] * 9 + 127) / 255);
+        for (const int channel : {0, 1, 2})
+            colour += char('0' + (screenshot.pixels[firstByte + channel] * 9 + 127) / 255);
         return colour;
     }
 };
@@ -114,70 +116,71 @@ constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1};
 }  // namespace
 
 TEST_F(InterfaceTest, TheFrontButtonReceivesPressClickAndDoubleClick) {
-    Button("Back", {0, 0, 0});
-    Object* front = Button("Front", {0, 0, -5});
+    CreateButton("Back", {0, 0, 0});
+    Object* front = CreateButton("Front", {0, 0, -5});
     world->Frame();
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ");
+    EXPECT_EQ(TakeTouchLog(), "Front down, Front up, Front click, ");
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, Front double, ");
+    EXPECT_EQ(TakeTouchLog(), "Front down, Front up, Front click, Front double, ");
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "a third click starts a new pair";
+    EXPECT_EQ(TakeTouchLog(), "Front down, Front up, Front click, ") << "a third click starts a new pair";
     world->Run(0.3f);
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front down, Front up, Front click, ") << "the second click came too late for a double click";
+    EXPECT_EQ(TakeTouchLog(), "Front down, Front up, Front click, ")
+        << "the second click came too late for a double click";
 
     // Releasing the finger outside the button is no click.
-    Input::Press(Pixel({10, 10}));
+    Input::Press(ToPixel({10, 10}));
     world->Frame();
-    Input::Move(Pixel({40, 10}));
+    Input::Move(ToPixel({40, 10}));
     world->Frame();
-    Input::Move(Pixel({200, 10}));
+    Input::Move(ToPixel({200, 10}));
     Input::Release();
     world->Frame();
-    EXPECT_EQ(Heard(), "Front down, Front drag 160, Front up, ");
+    EXPECT_EQ(TakeTouchLog(), "Front down, Front drag 160, Front up, ");
 
     // A disabled behaviour receives clicks but no presses. A disabled collider lets the touch through.
-    front->Get<Ear>()->Enabled(false);
+    front->Get<TouchLogger>()->Enabled(false);
     world->Run(0.3f);
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Front click, ");
+    EXPECT_EQ(TakeTouchLog(), "Front click, ");
     front->Get<BoxCollider>()->Enabled(false);
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Back down, Back up, Back click, ");
+    EXPECT_EQ(TakeTouchLog(), "Back down, Back up, Back click, ");
 
     // An interface with a higher order is in front, whatever the z of its objects.
     auto* other = Object::Create("Other")->Add<UIRoot>();
     other->order = other->Camera()->order = 20;
-    Button("Over", {0, 0, 100}, other->object);
+    CreateButton("Over", {0, 0, 100}, other->object);
     Tap({10, 10});
-    EXPECT_EQ(Heard(), "Over down, Over up, Over click, ");
+    EXPECT_EQ(TakeTouchLog(), "Over down, Over up, Over click, ");
 }
 
 TEST_F(InterfaceTest, ATouchDoesNotContinueOnAReusedObject) {
-    Object* original = Button("Row", {0, 0, 0});
+    Object* original = CreateButton("Row", {0, 0, 0});
     original->Add<UIDraggablePanel>()->disableDragIfFits = false;
     original->Active(false);
-    const auto take = [&] {
+    const auto takeRow = [&] {
         Object* row = Pool::Take(original);
         row->Parent(root->object, Transform::KeepLocal);
         row->Active(true);
         return row;
     };
-    Object* row = take();
-    Input::Press(Pixel({0, 0}));
+    Object* row = takeRow();
+    Input::Press(ToPixel({0, 0}));
     world->Frame();
-    EXPECT_EQ(Heard(), "Row down, ");
+    EXPECT_EQ(TakeTouchLog(), "Row down, ");
     Pool::Return(row);
-    ASSERT_EQ(take(), row);
+    ASSERT_EQ(takeRow(), row);
     for (const float x : {20.0f, 40.0f}) {
-        Input::Move(Pixel({x, 0}));
+        Input::Move(ToPixel({x, 0}));
         world->Frame();
     }
     EXPECT_EQ(row->LocalPosition(), vec3(0));
     Input::Release();
     world->Frame();
-    EXPECT_EQ(Heard(), "") << "the row was reused, so the touch must have ended";
+    EXPECT_EQ(TakeTouchLog(), "") << "the row was reused, so the touch must have ended";
 }
 
 TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
@@ -188,7 +191,7 @@ TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
       </Object>
       <Object name="Panel" active="false"><Object name="Hello"><UILabel text="Hello!" font="Black"/></Object></Object>
     </Object>)");
-    Open(1024, 768);
+    StartWorld(1024, 768);
     Object* greeting = Templates::Load("UI/Greeting")->Copy(root->object);
     world->Frame();
     Tap({-200, 0});
@@ -200,31 +203,31 @@ TEST_F(InterfaceTest, ALayoutOpensItsPanel) {
 }
 
 TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
-    auto* sprite = At("Flag", {0, 0, 0})->Add<UISprite>();
+    auto* sprite = CreateObject("Flag", {0, 0, 0})->Add<UISprite>();
     sprite->atlas = UIAtlas::Load("Atlas/Flags");
     sprite->spriteName = "flag";
     world->Frame();
-    const auto look = [&] {
+    const auto colourAtFullSize = [&] {
         sprite->object->LocalScale({100, 100, 1});
-        const std::string seen = Seen(Screen::TakeScreenshot(), {0, 0});
+        const std::string colour = ColourAt(Screen::TakeScreenshot(), {0, 0});
         sprite->MakePixelPerfect();
         EXPECT_EQ(sprite->object->LocalScale(), vec3(4, 2, 1));
-        return seen;
+        return colour;
     };
-    EXPECT_EQ(look(), "900");
+    EXPECT_EQ(colourAtFullSize(), "900");
     Screen::ArtScale("2x");
-    EXPECT_EQ(look(), "090") << "a fine screen must use the _HD atlas";
+    EXPECT_EQ(colourAtFullSize(), "090") << "a fine screen must use the _HD atlas";
     const auto atlas = sprite->atlas;
     atlas->Replacement(atlas);
-    EXPECT_EQ(look(), "090") << "an atlas cannot replace itself";
+    EXPECT_EQ(colourAtFullSize(), "090") << "an atlas cannot replace itself";
     Screen::ArtScale("1x");
     atlas->Replacement(UIAtlas::Load("Atlas/Flags_HD"));
-    EXPECT_EQ(look(), "090");
+    EXPECT_EQ(colourAtFullSize(), "090");
 
     // The owner of a texture can unload it.
     atlas->Replacement(nullptr);
     atlas->Material()->loadsTextureOnDemand = false;
-    EXPECT_EQ(look(), "000");
+    EXPECT_EQ(colourAtFullSize(), "000");
 
     sprite->spriteName = "no such flag";
     EXPECT_FALSE(sprite->HasSpriteInAtlas());
@@ -236,101 +239,101 @@ TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
 }
 
 TEST_F(InterfaceTest, ZDepthAndPanelsDecideWhatIsDrawnInFront) {
-    Box({0, 0, 0}, {200, 200}, RED)->Depth(100);
-    Box({0, 0, -1}, {100, 100}, GREEN);
-    Box({0, 0, -1}, {50, 50}, BLUE)->Depth(1);
-    Box({0, 0, -1}, {50, 50}, RED);
+    CreateBox({0, 0, 0}, {200, 200}, RED)->Depth(100);
+    CreateBox({0, 0, -1}, {100, 100}, GREEN);
+    CreateBox({0, 0, -1}, {50, 50}, BLUE)->Depth(1);
+    CreateBox({0, 0, -1}, {50, 50}, RED);
     // The clip range cuts and fades the widgets of its panel, and moves with it. Objects outside cannot be touched.
-    auto* panel = At("Panel", {300, 0, 0})->Add<UIPanel>();
+    auto* panel = CreateObject("Panel", {300, 0, 0})->Add<UIPanel>();
     panel->clipRange = {0, -100, 100, 200};
     panel->softness = {0, 50};
-    UISprite* list = Box({0, 0, 0}, {400, 400}, GREEN, panel->object);
-    Button("Shown", {50, 0, 0}, panel->object);
-    Button("Cut", {-60, 0, 0}, panel->object);
+    UISprite* list = CreateBox({0, 0, 0}, {400, 400}, GREEN, panel->object);
+    CreateButton("Shown", {50, 0, 0}, panel->object);
+    CreateButton("Cut", {-60, 0, 0}, panel->object);
     world->Frames(2);
-    Screenshot photo = Screen::TakeScreenshot();
-    EXPECT_EQ(Seen(photo, {0, 0}), "009");
-    EXPECT_EQ(Seen(photo, {40, 0}), "090");
-    EXPECT_EQ(Seen(photo, {90, 0}), "900");
-    EXPECT_EQ(Seen(photo, {290, 0}), "000");
-    EXPECT_EQ(Seen(photo, {350, 0}), "090");
-    EXPECT_EQ(Seen(photo, {350, 74}), "050");
-    EXPECT_EQ(Seen(photo, {410, 0}), "000");
+    Screenshot screenshot = Screen::TakeScreenshot();
+    EXPECT_EQ(ColourAt(screenshot, {0, 0}), "009");
+    EXPECT_EQ(ColourAt(screenshot, {40, 0}), "090");
+    EXPECT_EQ(ColourAt(screenshot, {90, 0}), "900");
+    EXPECT_EQ(ColourAt(screenshot, {290, 0}), "000");
+    EXPECT_EQ(ColourAt(screenshot, {350, 0}), "090");
+    EXPECT_EQ(ColourAt(screenshot, {350, 74}), "050");
+    EXPECT_EQ(ColourAt(screenshot, {410, 0}), "000");
     Tap({240, 0});
     Tap({350, 0});
-    EXPECT_EQ(Heard(), "Shown down, Shown up, Shown click, ");
+    EXPECT_EQ(TakeTouchLog(), "Shown down, Shown up, Shown click, ");
 
     panel->alpha = 0.5f;
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "050");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {350, 0}), "050");
     panel->Enabled(false);
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "000");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {350, 0}), "000");
     Tap({350, 0});
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeTouchLog(), "");
 
     // A widget that has left the panel is drawn without it.
     list->object->Parent(root->object);
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {350, 0}), "090");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {350, 0}), "090");
 }
 
 TEST_F(InterfaceTest, PanelsMayMoveAndBeReplaced) {
-    At("Hidden", {0, 0, 0})->Add<UIPanel>()->Enabled(false);
-    Object* open = At("Open", {0, 0, 0});
-    Object* panel = At("Panel", {0, 0, 0}, root->object->Child("Hidden"));
+    CreateObject("Hidden", {0, 0, 0})->Add<UIPanel>()->Enabled(false);
+    Object* open = CreateObject("Open", {0, 0, 0});
+    Object* panel = CreateObject("Panel", {0, 0, 0}, root->object->Child("Hidden"));
     panel->Add<UIPanel>();
-    Button("Button", {0, 0, 0}, panel);
+    CreateButton("Button", {0, 0, 0}, panel);
     world->Frame();
     Tap({0, 0});
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeTouchLog(), "");
     panel->Parent(open);
     Tap({0, 0});
-    EXPECT_EQ(Heard(), "Button down, Button up, Button click, ");
+    EXPECT_EQ(TakeTouchLog(), "Button down, Button up, Button click, ");
     panel->Get<UIPanel>()->Destroy();
     panel->Add<UIPanel>()->Enabled(false);
     world->Frame();
     Tap({0, 0});
-    EXPECT_EQ(Heard(), "") << "the new panel is disabled";
+    EXPECT_EQ(TakeTouchLog(), "") << "the new panel is disabled";
 }
 
 TEST_F(InterfaceTest, AWidgetTurnedByHalfACircleIsMirroredAtItsPivot) {
-    UISprite* bar = Box({0, 0, 0}, {100, 20}, RED);
+    UISprite* bar = CreateBox({0, 0, 0}, {100, 20}, RED);
     bar->pivot = UISide::Left;
     world->Frame();
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {50, 0}), "900");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {50, 0}), "900");
     bar->object->LocalEulerAngles({0, 180, 0});
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {50, 0}), "000");
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {-50, 0}), "900");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {50, 0}), "000");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {-50, 0}), "900");
     bar->MovePivot(UISide::TopRight);
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {-50, 0}), "900") << "a new pivot must not move the picture";
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {-50, 0}), "900") << "a new pivot must not move the picture";
     EXPECT_NEAR(bar->object->LocalPosition().x, -100, 0.01f);
 }
 
 TEST_F(InterfaceTest, LargeRotatedPicturesAreDrawnWithoutAGraphicsChip) {
     setenv("SDL_RENDER_DRIVER", "software", 1);
-    Open(2048, 1536);
-    auto* picture = At("Picture", {0, 0, 0})->Add<UITexture>();
+    StartWorld(2048, 1536);
+    auto* picture = CreateObject("Picture", {0, 0, 0})->Add<UITexture>();
     picture->texture = Screenshot{2000, 2000, std::vector<std::uint8_t>(2000 * 2000 * 3, 255)}.ToTexture();
     picture->object->LocalScale({900, 600, 1});
     picture->object->LocalEulerAngles({0, 0, 10});
     world->Frame();
-    const Screenshot photo = Screen::TakeScreenshot();
+    const Screenshot screenshot = Screen::TakeScreenshot();
     for (vec2 inside : {vec2(0, 0), vec2(380, 340), vec2(-380, -340), vec2(-470, 200)})
-        EXPECT_EQ(Seen(photo, inside), "999") << inside.x;
-    EXPECT_EQ(Seen(photo, {-380, 340}), "000");
+        EXPECT_EQ(ColourAt(screenshot, inside), "999") << inside.x;
+    EXPECT_EQ(ColourAt(screenshot, {-380, 340}), "000");
 }
 
 TEST_F(InterfaceTest, TextsAreBrokenIntoLines) {
-    UILabel* label = Label("win win win win");
-    const vec2 whole = label->TextSize();
-    EXPECT_FLOAT_EQ(whole.y, 1);
+    UILabel* label = CreateLabel("win win win win");
+    const vec2 singleLineSize = label->TextSize();
+    EXPECT_FLOAT_EQ(singleLineSize.y, 1);
     label->object->LocalScale({40, 40, 1});
-    EXPECT_EQ(label->TextSize(), whole) << "the printed size is relative to the font size";
+    EXPECT_EQ(label->TextSize(), singleLineSize) << "the printed size is relative to the font size";
     label->text = "[FF0000]win[-] win [00ff00]win win";
-    EXPECT_EQ(label->TextSize(), whole) << "colour tags must take no space";
+    EXPECT_EQ(label->TextSize(), singleLineSize) << "colour tags must take no space";
     label->markup = false;
-    EXPECT_GT(label->TextSize().x, whole.x);
+    EXPECT_GT(label->TextSize().x, singleLineSize.x);
 
     label->markup = true;
-    label->lineWidth = whole.x * 40 * 0.6f;
+    label->lineWidth = singleLineSize.x * 40 * 0.6f;
     EXPECT_EQ(label->LineCount(), 2);
     EXPECT_LE(label->TextSize().x * 40, label->lineWidth);
     label->maxLines = 1;
@@ -338,10 +341,10 @@ TEST_F(InterfaceTest, TextsAreBrokenIntoLines) {
     EXPECT_LE(label->TextSize().x * 40, label->lineWidth) << "the rest of the text is cut off";
     label->shrink = true;
     EXPECT_EQ(label->LineCount(), 1);
-    EXPECT_NEAR(label->TextSize().x, whole.x * 0.6f, whole.x * 0.02f) << "or the text gets smaller";
+    EXPECT_NEAR(label->TextSize().x, singleLineSize.x * 0.6f, singleLineSize.x * 0.02f) << "or the text gets smaller";
 
     // Japanese breaks anywhere, but no line begins with a full stop.
-    UILabel* japanese = Label("一二三四。");
+    UILabel* japanese = CreateLabel("一二三四。");
     japanese->lineWidth = 80;
     EXPECT_EQ(japanese->LineCount(), 2);
     EXPECT_FLOAT_EQ(japanese->TextSize().x, 3);
@@ -350,36 +353,37 @@ TEST_F(InterfaceTest, TextsAreBrokenIntoLines) {
     japanese->text = "夜中テント";
     EXPECT_FLOAT_EQ(japanese->TextSize().x, 3) << "a word that is too long is split between its parts";
     japanese->text = "Ⅳ";
-    const vec2 four = japanese->TextSize();
+    const vec2 romanFour = japanese->TextSize();
     japanese->text = "IV";
-    EXPECT_EQ(japanese->TextSize(), four);
+    EXPECT_EQ(japanese->TextSize(), romanFour);
 }
 
 TEST_F(InterfaceTest, LettersAreSharpAndInTheirPlace) {
-    UILabel* label = Label("H", 100);
+    UILabel* label = CreateLabel("H", 100);
     label->font = UIFont::Black;
     label->color = RED;
     world->Frame();
-    const Screenshot photo = Screen::TakeScreenshot();
+    const Screenshot screenshot = Screen::TakeScreenshot();
     // The middle bar of the letter, and the gaps above and below it.
-    EXPECT_EQ(Seen(photo, {0, 0}), "900");
-    EXPECT_EQ(Seen(photo, {0, 25}), "000");
-    EXPECT_EQ(Seen(photo, {0, -25}), "000");
-    int blurred = 0;
-    for (int x = -50; x < 50; ++x) blurred += Seen(photo, {x, 25}) != "000" && Seen(photo, {x, 25}) != "900";
-    EXPECT_LE(blurred, 4) << "no more than one pixel on each of four edges";
+    EXPECT_EQ(ColourAt(screenshot, {0, 0}), "900");
+    EXPECT_EQ(ColourAt(screenshot, {0, 25}), "000");
+    EXPECT_EQ(ColourAt(screenshot, {0, -25}), "000");
+    int blurredPixelCount = 0;
+    for (int x = -50; x < 50; ++x)
+        blurredPixelCount += ColourAt(screenshot, {x, 25}) != "000" && ColourAt(screenshot, {x, 25}) != "900";
+    EXPECT_LE(blurredPixelCount, 4) << "no more than one pixel on each of four edges";
 
     label->outline = 0.1f;
     label->outlineColor = BLUE;
-    EXPECT_EQ(Seen(Screen::TakeScreenshot(), {0, 13}), "009");
+    EXPECT_EQ(ColourAt(Screen::TakeScreenshot(), {0, 13}), "009");
 }
 
 TEST_F(InterfaceTest, AnchorsWorkOnEveryScreen) {
     for (const auto& [width, height, halfWidth] :
          {std::tuple(1024, 768, 512.0f), {2732, 1536, 683.0f}, {1920, 1080, 682.667f}, {640, 360, 682.5f}}) {
-        Open(width, height);
-        Object* group = At("Group", {100, 768, -3});
-        Object* corner = At("Corner", {0, 0, -7}, group);
+        StartWorld(width, height);
+        Object* group = CreateObject("Group", {100, 768, -3});
+        Object* corner = CreateObject("Corner", {0, 0, -7}, group);
         auto* anchor = corner->Add<UIAnchor>();
         anchor->side = UISide::TopRight;
         anchor->pixelOffset = {-10, 0};
@@ -393,43 +397,43 @@ TEST_F(InterfaceTest, AnchorsWorkOnEveryScreen) {
 }
 
 TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
-    Object* list = At("List", {0, 100, 0});
+    Object* list = CreateObject("List", {0, 100, 0});
     auto* panel = list->Add<UIPanel>();
     panel->clipRange = {-50, -200, 100, 200};
     auto* drag = list->Add<UIDraggablePanel>();
     drag->scale = {0, 1};
-    auto* grid = At("Grid", {0, 0, 0}, list)->Add<UIGrid>();
+    auto* grid = CreateObject("Grid", {0, 0, 0}, list)->Add<UIGrid>();
     grid->arrangement = UIGrid::Arrangement::Vertical;
     grid->cellHeight = 50;
     for (const char* name : {"1", "2", "3", "4", "5", "6", "7", "8"}) {
-        Object* row = Button(name, {0, 0, 0}, grid->object);
-        Box({0, 0, 0}, {100, 50}, RED, row);
+        Object* row = CreateButton(name, {0, 0, 0}, grid->object);
+        CreateBox({0, 0, 0}, {100, 50}, RED, row);
     }
     world->Frame();
     drag->ResetPosition();
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.01f) << "the first row's upper edge lies at that of the panel";
     EXPECT_NEAR(panel->clipRange.y + list->LocalPosition().y, -100, 0.01f) << "the visible part must not move";
 
-    Input::Press(Pixel({0, -20}));
+    Input::Press(ToPixel({0, -20}));
     world->Frame();
     for (int y = -10; y <= 60; y += 10) {
-        Input::Move(Pixel({0, float(y)}));
+        Input::Move(ToPixel({0, float(y)}));
         world->Frame();
     }
     Input::Release();
     world->Frame();
-    EXPECT_EQ(heard.find("click"), std::string::npos) << "a drag is no click";
-    const float released = list->LocalPosition().y;
-    EXPECT_GT(released, 120);
+    EXPECT_EQ(touchLog.find("click"), std::string::npos) << "a drag is no click";
+    const float releaseY = list->LocalPosition().y;
+    EXPECT_GT(releaseY, 120);
     world->Run(0.2f);
-    const float there = list->LocalPosition().y;
-    EXPECT_GT(there, released + 10) << "the list glides on";
-    Heard();
+    const float glideY = list->LocalPosition().y;
+    EXPECT_GT(glideY, releaseY + 10) << "the list glides on";
+    TakeTouchLog();
     Tap({0, 0});
-    EXPECT_EQ(Heard().find("click"), std::string::npos) << "a tap that stops the list is no click";
-    EXPECT_NEAR(list->LocalPosition().y, there, 10);
+    EXPECT_EQ(TakeTouchLog().find("click"), std::string::npos) << "a tap that stops the list is no click";
+    EXPECT_NEAR(list->LocalPosition().y, glideY, 10);
     Tap({0, 0});
-    EXPECT_NE(Heard().find("click"), std::string::npos) << "the next tap is a click";
+    EXPECT_NE(TakeTouchLog().find("click"), std::string::npos) << "the next tap is a click";
     drag->Press(true);
     drag->Drag({0, 1000});
     drag->Press(false);
@@ -444,68 +448,69 @@ TEST_F(InterfaceTest, AListIsDraggedGlidesAndSpringsBack) {
     list->Active(true);
     world->Run(2);
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f) << "the first row's upper edge is the other end";
-    heard.clear();
+    touchLog.clear();
     list->Child("Grid/1")->Add<UIButtonSink>();
-    Input::Press(Pixel({0, 80}));
+    Input::Press(ToPixel({0, 80}));
     world->Run(0.1f);
     Input::Release();
     world->Run(1);
-    EXPECT_EQ(Heard(), "1 down, 1 up, 1 click, ");
+    EXPECT_EQ(TakeTouchLog(), "1 down, 1 up, 1 click, ");
     EXPECT_NEAR(list->LocalPosition().y, 75, 0.6f)
         << "the list must not follow the row that the finger has pressed down";
 }
 
 TEST_F(InterfaceTest, TheMouseWheelScrollsTheListUnderThePointerOrZooms) {
-    static float zoomed;
-    zoomed = 0;
-    Input::onPinch.Add(+[](const Pinch& pinch) { zoomed += pinch.change; });
-    Object* list = At("List", {0, 100, 0});
+    static float totalPinchChange;
+    totalPinchChange = 0;
+    Input::onPinch.Add(+[](const Pinch& pinch) { totalPinchChange += pinch.change; });
+    Object* list = CreateObject("List", {0, 100, 0});
     list->Add<UIPanel>()->clipRange = {-50, -200, 100, 200};
     list->Add<UIDraggablePanel>()->scale = {0, 1};
-    for (int row = 0; row < 8; ++row) Box({0, 0, 0}, {100, 50}, RED, Button("Row", {0, -50 * row, 0}, list));
-    Button("Pause", {300, 0, 0});
+    for (int row = 0; row < 8; ++row)
+        CreateBox({0, 0, 0}, {100, 50}, RED, CreateButton("Row", {0, -50 * row, 0}, list));
+    CreateButton("Pause", {300, 0, 0});
     world->Frame();
-    const auto turn = [&](vec2 place, float notches) {
-        Input::Move(Pixel(place));
+    const auto listYAfterWheel = [&](vec2 position, float notches) {
+        Input::Move(ToPixel(position));
         world->Frame();
         Input::TurnWheel(notches);
         world->Run(1);
         return list->LocalPosition().y;
     };
-    const float start = turn({0, 10}, 20);
-    EXPECT_GT(turn({0, 10}, -1), start + 30);
-    const float end = turn({0, 10}, -20);
-    EXPECT_EQ(turn({0, 10}, -1), end);
-    EXPECT_EQ(turn({300, 0}, 5), end);
-    EXPECT_EQ(zoomed, 0);
-    EXPECT_EQ(turn({-300, 0}, 5), end);
-    EXPECT_GT(zoomed, 50);
+    const float startY = listYAfterWheel({0, 10}, 20);
+    EXPECT_GT(listYAfterWheel({0, 10}, -1), startY + 30);
+    const float endY = listYAfterWheel({0, 10}, -20);
+    EXPECT_EQ(listYAfterWheel({0, 10}, -1), endY);
+    EXPECT_EQ(listYAfterWheel({300, 0}, 5), endY);
+    EXPECT_EQ(totalPinchChange, 0);
+    EXPECT_EQ(listYAfterWheel({-300, 0}, 5), endY);
+    EXPECT_GT(totalPinchChange, 50);
 }
 
 TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
-    Object* button = Button("Button", {0, 0, 0});
-    UISprite* face = Box({0, 0, 0}, {100, 50}, GREEN, button);
-    auto* tint = button->Add<UIButtonColor>();
-    tint->tweenTarget = face->object;
-    tint->pressed = RED;
+    Object* button = CreateButton("Button", {0, 0, 0});
+    UISprite* face = CreateBox({0, 0, 0}, {100, 50}, GREEN, button);
+    auto* buttonColor = button->Add<UIButtonColor>();
+    buttonColor->tweenTarget = face->object;
+    buttonColor->pressed = RED;
     button->Add<UIButtonSink>();
     Time::Scale(0);
     world->Frame();
-    Input::Press(Pixel({0, 0}));
+    Input::Press(ToPixel({0, 0}));
     world->Run(0.3f);
     EXPECT_EQ(face->color, RED);
     EXPECT_FLOAT_EQ(face->object->LocalPosition().y, -6);
-    EXPECT_EQ(tint->DefaultColor(), GREEN);
+    EXPECT_EQ(buttonColor->DefaultColor(), GREEN);
     Input::Release();
     world->Run(0.3f);
     EXPECT_EQ(face->color, GREEN);
     EXPECT_FLOAT_EQ(face->object->LocalPosition().y, 0);
 
     // Two fingers at once.
-    UISprite* flag = Box({0, 0, 0}, {50, 50}, GREEN, button);
+    UISprite* flag = CreateBox({0, 0, 0}, {50, 50}, GREEN, button);
     flag->atlas = UIAtlas::Load("Atlas/Flags");
     flag->spriteName = "flag";
-    for (const int finger : {0, 1}) Input::Press(Pixel({0, 0}), finger);
+    for (const int finger : {0, 1}) Input::Press(ToPixel({0, 0}), finger);
     world->Frame();
     EXPECT_EQ(flag->spriteName, "flag_down");
     for (const int finger : {0, 1}) Input::Release(finger);
@@ -513,7 +518,7 @@ TEST_F(InterfaceTest, AButtonShowsThatItIsPressedAlsoInAPausedGame) {
     EXPECT_EQ(flag->spriteName, "flag");
 
     // A button that is closed while it is pressed looks normal when it is opened again.
-    Input::Press(Pixel({0, 0}));
+    Input::Press(ToPixel({0, 0}));
     world->Run(0.3f);
     button->Active(false);
     EXPECT_EQ(face->color, GREEN);

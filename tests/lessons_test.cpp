@@ -10,23 +10,23 @@
 #include "things/ItemController.h"
 
 namespace {
-struct Hasty {
-    Tut1Type step;
-    LessonEvent deed;
+struct LessonTask {
+    Tut1Type lesson;
+    LessonEvent doneEvent;
 };
-constexpr Hasty HASTY[] = {{Tut1Type::PointAtUpgradeCard, LessonEvent::SpellBookClosed},
-                           {Tut1Type::PointAtDisguisedEnemy, LessonEvent::DisguisedEnemyFound},
-                           {Tut1Type::PointAtProvidedTarget, LessonEvent::TrapReleasedUnits}};
+constexpr LessonTask LESSON_TASKS[] = {{Tut1Type::PointAtUpgradeCard, LessonEvent::SpellBookClosed},
+                                       {Tut1Type::PointAtDisguisedEnemy, LessonEvent::DisguisedEnemyFound},
+                                       {Tut1Type::PointAtProvidedTarget, LessonEvent::TrapReleasedUnits}};
 
-struct TaughtLevel : WholeGame {
-    explicit TaughtLevel(const char* level) : WholeGame(CONTENT) {
+struct LevelWithLessons : WholeGame {
+    explicit LevelWithLessons(const char* level) : WholeGame(CONTENT) {
         SaveDataController::LoadGameData(nullptr, 1);
-        Fight(level);
+        StartFight(level);
     }
 };
-struct SecondLevel : TaughtLevel {
-    SecondLevel() : TaughtLevel("Level 1") {}
-    void LookAway() {
+struct SecondLevel : LevelWithLessons {
+    SecondLevel() : LevelWithLessons("Level 1") {}
+    void MoveCameraAway() {
         GameController::CameraFocusTo({GameController::gameController->TerrainWidth() / 2, 0, 0}, 0.1f);
         Run(0.2f);
     }
@@ -35,14 +35,14 @@ struct SecondLevel : TaughtLevel {
 
 TEST(Lessons, CloseIfTheirTaskIsDoneBeforeTheCameraArrives) {
     SecondLevel game;
-    for (const Hasty& hasty : HASTY) {
-        SCOPED_TRACE(ToText(hasty.step));
-        game.LookAway();
-        Tut1Controller::InitTut(hasty.step);
-        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson must wait for the camera";
-        Lessons::Report(hasty.deed);
+    for (const LessonTask& task : LESSON_TASKS) {
+        SCOPED_TRACE(ToText(task.lesson));
+        game.MoveCameraAway();
+        Tut1Controller::InitTut(task.lesson);
+        EXPECT_FALSE(Tut1Controller::TutIsOpen(task.lesson)) << "the lesson must wait for the camera";
+        Lessons::Report(task.doneEvent);
         game.Run(2);
-        EXPECT_FALSE(Tut1Controller::TutIsOpen(hasty.step)) << "the lesson would stay open forever";
+        EXPECT_FALSE(Tut1Controller::TutIsOpen(task.lesson)) << "the lesson would stay open forever";
     }
 }
 
@@ -58,7 +58,7 @@ TEST(Lessons, StartAgainInAnotherSavedGame) {
 TEST(Lessons, TheEtherCanBeTakenBeforeTheCameraArrives) {
     SecondLevel game;
     ItemController* ether = ItemController::Spawn({}, ItemType::Ether, ItemDropDirection::Right);
-    while (!ether->canPickUp) game.LookAway();
+    while (!ether->canPickUp) game.MoveCameraAway();
     EXPECT_TRUE(ether->UseItem());
     game.Run(2);
     EXPECT_FALSE(Tut1Controller::TutIsOpen(Tut1Type::PointAtEther)) << "the ether has already been taken";
@@ -67,22 +67,23 @@ TEST(Lessons, TheEtherCanBeTakenBeforeTheCameraArrives) {
 }
 
 TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
-    TaughtLevel game("Level 0");
+    LevelWithLessons game("Level 0");
     const auto closePopup = [&game] {
         Input::PressBack();
         game.Run(1);
     };
     closePopup();  // the popup that explains the book
-    const Tutorial notice = SceneInfoController::ActiveSceneInfo().tutorials.back();
-    const auto endsMove = [] { SummonerController::onWalkResumed(); };
-    const auto endsRing = [] { Lessons::Report(LessonEvent::WaitingGroupAttacked); };
-    for (const auto& [step, end] : {std::pair<Tut0Type, void (*)()>{Tut0Type::PointAtDragToMovePoint, endsMove},
-                                    {Tut0Type::PointAtEnemyWaveWithTimer, endsRing}}) {
-        SCOPED_TRACE(ToText(step));
-        Tut0Controller::InitTut(step, "Group 3_convert");
-        TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(notice));
+    const Tutorial popup = SceneInfoController::ActiveSceneInfo().tutorials.back();
+    const auto finishMoveLesson = [] { SummonerController::onWalkResumed(); };
+    const auto finishCountdownLesson = [] { Lessons::Report(LessonEvent::WaitingGroupAttacked); };
+    for (const auto& [lesson, finishLesson] :
+         {std::pair<Tut0Type, void (*)()>{Tut0Type::PointAtDragToMovePoint, finishMoveLesson},
+          {Tut0Type::PointAtEnemyWaveWithTimer, finishCountdownLesson}}) {
+        SCOPED_TRACE(ToText(lesson));
+        Tut0Controller::InitTut(lesson, "Group 3_convert");
+        TutorialPopups::OpenTutorial(std::make_shared<Tutorial>(popup));
         game.Run(0.1f);
-        end();
+        finishLesson();
         game.Run(1);
         closePopup();
         EXPECT_FALSE(UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) << "the lesson would stay open forever";

@@ -6,16 +6,16 @@
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (argc > 1) {
-        const std::string file = std::string("/") + argv[1] + "_test.cpp";
-        const testing::UnitTest& all = *testing::UnitTest::GetInstance();
+        const std::string fileEnding = std::string("/") + argv[1] + "_test.cpp";
+        const testing::UnitTest& allTests = *testing::UnitTest::GetInstance();
         std::string filter;
-        for (int i = 0; i < all.total_test_suite_count(); ++i) {
-            const testing::TestSuite& suite = *all.GetTestSuite(i);
-            if (std::string_view(suite.GetTestInfo(0)->file()).ends_with(file))
+        for (int i = 0; i < allTests.total_test_suite_count(); ++i) {
+            const testing::TestSuite& suite = *allTests.GetTestSuite(i);
+            if (std::string_view(suite.GetTestInfo(0)->file()).ends_with(fileEnding))
                 filter += suite.name() + std::string(".*:");
         }
         if (filter.empty()) {
-            std::cerr << "there is no tests" << file << "\n";
+            std::cerr << "there is no tests" << fileEnding << "\n";
             return 1;
         }
         testing::GTEST_FLAG(filter) = filter;

@@ -8,27 +8,27 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-std::string diary;
+std::string callLog;
 
 /// A shot from a pool, which records its calls.
 class Arrow : public Behaviour {
 public:
     int flights = 0;
-    Lease<Arrow> own;
+    Lease<Arrow> ownLease;
     DESCRIBE(Arrow, (), flights, Fly)
 
     void OnCreated() override {
-        diary += "created ";
-        own = Lease<Arrow>(this);
+        callLog += "created ";
+        ownLease = Lease<Arrow>(this);
     }
-    void OnEnabled() override { diary += "enabled "; }
-    void OnStarted() override { diary += "started "; }
-    void OnDisabled() override { diary += "disabled "; }
-    void OnDestroyed() override { diary += "destroyed "; }
+    void OnEnabled() override { callLog += "enabled "; }
+    void OnStarted() override { callLog += "started "; }
+    void OnDisabled() override { callLog += "disabled "; }
+    void OnDestroyed() override { callLog += "destroyed "; }
     Sequence Fly() {
         ++flights;
         co_await Seconds(1);
-        diary += "flown ";
+        callLog += "flown ";
     }
 };
 DESCRIBED_BEHAVIOUR(Arrow);
@@ -58,110 +58,113 @@ class Shy : public Behaviour {
 public:
     DESCRIBE(Shy, ())
     void OnDisabled() override { Pool::Return(object); }
-    void OnDestroyed() override { diary += "gone "; }
+    void OnDestroyed() override { callLog += "gone "; }
 };
 DESCRIBED_BEHAVIOUR(Shy);
 
 class PoolTest : public testing::Test {
 protected:
-    static HostEnvironment Around(const ContentFolder& folder) {
+    static HostEnvironment CreateEnvironment(const ContentFolder& folder) {
         folder.Write("Arrow.xml", R"(<Object position="1 2 3"><Object name="Tip"><Arrow/></Object></Object>)");
         folder.Write("Shy.xml", R"(<Object><Shy/><Object name="Tip"><Arrow/></Object></Object>)");
         folder.Write("Soldier.xml", R"(<Object><Object name="Body"><Soldier/></Object></Object>)");
-        HostEnvironment around;
-        around.contentFolder = folder.path;
-        return around;
+        HostEnvironment environment;
+        environment.contentFolder = folder.path;
+        return environment;
     }
-    void SetUp() override { diary.clear(); }
-    static Arrow* Tip(const Object* arrow) { return arrow->Child("Tip")->Get<Arrow>(); }
+    void SetUp() override { callLog.clear(); }
+    static Arrow* ArrowOf(const Object* pooledObject) { return pooledObject->Child("Tip")->Get<Arrow>(); }
 
     ContentFolder folder;
-    World world{Around(folder)};
+    World world{CreateEnvironment(folder)};
 };
 }  // namespace
 
 TEST_F(PoolTest, AReusedObjectStartsANewLife) {
-    Object* target = Object::Create("Target");
+    Object* parent = Object::Create("Target");
     Object* object = Pool::Take("Arrow", {5, 0, 0});
-    object->Parent(target);
-    Arrow* arrow = Tip(object);
+    object->Parent(parent);
+    Arrow* arrow = ArrowOf(object);
     arrow->Start(arrow->Fly());
     world.Frame();
-    EXPECT_EQ(std::exchange(diary, ""), "created enabled started ");
+    EXPECT_EQ(std::exchange(callLog, ""), "created enabled started ");
 
     Pool::Return(object);
     Pool::Return(object);
-    EXPECT_EQ(std::exchange(diary, ""), "disabled destroyed ") << "both calls come inside Return, and only once";
-    EXPECT_TRUE(target->Children().empty());
+    EXPECT_EQ(std::exchange(callLog, ""), "disabled destroyed ") << "both calls come inside Return, and only once";
+    EXPECT_TRUE(parent->Children().empty());
     object->Active(true);
-    EXPECT_EQ(diary, "") << "an object in the pool cannot be activated";
+    EXPECT_EQ(callLog, "") << "an object in the pool cannot be activated";
     world.Run(1.5f);
 
     EXPECT_EQ(Pool::Take("Arrow"), object);
-    EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
+    EXPECT_EQ(std::exchange(callLog, ""), "created enabled ");
     EXPECT_EQ(object->Position(), vec3(1, 2, 3)) << "the object must be at the template's position";
     EXPECT_EQ(arrow->flights, 1) << "members that no call sets keep their values";
     EXPECT_NE(Pool::Take("Arrow"), object) << "the first object is in use";
 
     Pool::SkipOnDestroyedWhenReturned(arrow->object);
     Pool::Return(object);
-    diary.clear();
+    callLog.clear();
     object->Destroy();
     EXPECT_NE(Pool::Take("Arrow"), object) << "an object that is being destroyed must not be reused";
-    diary.clear();
+    callLog.clear();
     world.Frame();
-    EXPECT_EQ(diary, "started started destroyed ") << "OnDestroyed was not called when the object returned to its pool";
+    EXPECT_EQ(callLog, "started started destroyed ")
+        << "OnDestroyed was not called when the object returned to its pool";
     EXPECT_EQ(Pool::Take("Nothing"), nullptr);
 }
 
 TEST_F(PoolTest, ALeaseAndALateCallEndWhenTheirObjectIsReused) {
     Object* object = Pool::Take("Arrow");
-    EXPECT_EQ(Tip(object)->own.Get(), Tip(object)) << "a lease can be taken in OnCreated";
-    int landed = 0;
-    const auto land = [&landed, lease = Lease<Arrow>(Tip(object))] { landed += lease ? 1 : 0; };
-    auto* battle = Object::Create("Battle")->Add<Arrow>();
-    battle->CallLater(land, 0.1f);
+    EXPECT_EQ(ArrowOf(object)->ownLease.Get(), ArrowOf(object)) << "a lease can be taken in OnCreated";
+    int validLeaseCount = 0;
+    const auto countValidLease = [&validLeaseCount, lease = Lease<Arrow>(ArrowOf(object))] {
+        validLeaseCount += lease ? 1 : 0;
+    };
+    auto* callOwner = Object::Create("Battle")->Add<Arrow>();
+    callOwner->CallLater(countValidLease, 0.1f);
     world.Run(0.2f);
-    EXPECT_EQ(landed, 1);
+    EXPECT_EQ(validLeaseCount, 1);
 
-    battle->CallLater(land, 0.1f);
-    Tip(object)->CallLater(&Arrow::Fly, 0.1f);
+    callOwner->CallLater(countValidLease, 0.1f);
+    ArrowOf(object)->CallLater(&Arrow::Fly, 0.1f);
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
     world.Run(0.2f);
-    EXPECT_EQ(landed, 1) << "the arrow has a new life";
-    EXPECT_EQ(Tip(object)->flights, 0) << "a late call ends with the life in which it was made";
+    EXPECT_EQ(validLeaseCount, 1) << "the arrow has a new life";
+    EXPECT_EQ(ArrowOf(object)->flights, 0) << "a late call ends with the life in which it was made";
 
-    const Lease<Arrow> other(Object::Create("Other")->Add<Arrow>());
-    other->object->Parent(object);
-    EXPECT_TRUE(other) << "a new parent from a pool must not end the lease";
+    const Lease<Arrow> unpooledArrow(Object::Create("Other")->Add<Arrow>());
+    unpooledArrow->object->Parent(object);
+    EXPECT_TRUE(unpooledArrow) << "a new parent from a pool must not end the lease";
 }
 
 TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     auto* soldier = Pool::Take<Soldier>("Soldier", {1, 0, 0});
-    Object* whole = soldier->object->Parent();
-    auto* wound = Pool::Take<Arrow>("Arrow");
-    const Lease<Arrow> lease(wound);
-    wound->object->Parent()->Parent(soldier->object);
-    Tween::MoveLocalX(whole, 50, 1);
+    Object* soldierRoot = soldier->object->Parent();
+    auto* stuckArrow = Pool::Take<Arrow>("Arrow");
+    const Lease<Arrow> arrowLease(stuckArrow);
+    stuckArrow->object->Parent()->Parent(soldier->object);
+    Tween::MoveLocalX(soldierRoot, 50, 1);
     Tween::MoveLocalX(soldier->object, 50, 1);
     world.Frame();
 
-    Pool::Return(whole);
-    EXPECT_FALSE(lease) << "the arrow must have returned to its pool, too";
-    Tween::MoveLocalX(whole, 70, 1);  // as by a caller that does not know that the object has returned
+    Pool::Return(soldierRoot);
+    EXPECT_FALSE(arrowLease) << "the arrow must have returned to its pool, too";
+    Tween::MoveLocalX(soldierRoot, 70, 1);  // as by a caller that does not know that the object has returned
     ASSERT_EQ(Pool::Take<Soldier>("Soldier", {2, 0, 0}), soldier);
     EXPECT_TRUE(soldier->object->Children().empty());
-    const float place = soldier->object->LocalPosition().x;
+    const float startX = soldier->object->LocalPosition().x;
     soldier->heard = 0;
     world.Run(0.5f);
-    EXPECT_EQ(whole->Position(), vec3(2, 0, 0));
-    EXPECT_EQ(soldier->object->LocalPosition().x, place);
+    EXPECT_EQ(soldierRoot->Position(), vec3(2, 0, 0));
+    EXPECT_EQ(soldier->object->LocalPosition().x, startX);
     EXPECT_EQ(soldier->heard, 0) << "the late call of the last life must not come";
     Soldier::horn();
     soldier->onHurt();
     EXPECT_EQ(soldier->heard, 2) << "the handlers were added in each life, but must be there only once";
-    EXPECT_EQ(Pool::Take<Arrow>("Arrow"), wound);
+    EXPECT_EQ(Pool::Take<Arrow>("Arrow"), stuckArrow);
 
     Log::Quiet(true);
     EXPECT_EQ(Pool::Take<Shy>("Arrow"), nullptr);
@@ -169,36 +172,36 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
 }
 
 TEST_F(PoolTest, OnDisabledMayReturnItsOwnObject) {
-    Object* target = Object::Create("Target");
+    Object* parent = Object::Create("Target");
     Object* object = Pool::Take("Shy");
-    object->Parent(target);
-    diary.clear();
-    target->Active(false);
-    EXPECT_EQ(std::exchange(diary, ""), "disabled gone destroyed ")
+    object->Parent(parent);
+    callLog.clear();
+    parent->Active(false);
+    EXPECT_EQ(std::exchange(callLog, ""), "disabled gone destroyed ")
         << "all behaviours are disabled before the first is destroyed";
     ASSERT_EQ(Pool::Take("Shy"), object);
-    EXPECT_EQ(std::exchange(diary, ""), "created enabled ");
+    EXPECT_EQ(std::exchange(callLog, ""), "created enabled ");
     object->Get<Shy>()->Destroy();
     world.Frame();
-    EXPECT_EQ(diary, "started disabled gone destroyed ") << "OnDestroyed must be called only once";
+    EXPECT_EQ(callLog, "started disabled gone destroyed ") << "OnDestroyed must be called only once";
 }
 
 TEST_F(PoolTest, ChildrenCanBeReturnedWhileTheyAreIterated) {
-    Object* target = Object::Create("Target");
-    for (int i = 0; i < 4; ++i) Pool::Take("Arrow")->Parent(target);
-    for (Object* arrow : target->Children()) Pool::Return(arrow);
-    EXPECT_TRUE(target->Children().empty());
+    Object* parent = Object::Create("Target");
+    for (int i = 0; i < 4; ++i) Pool::Take("Arrow")->Parent(parent);
+    for (Object* arrow : parent->Children()) Pool::Return(arrow);
+    EXPECT_TRUE(parent->Children().empty());
 }
 
 TEST_F(PoolTest, PooledCopiesAreDestroyedWithTheirOriginal) {
     Object* original = Object::Create("Original");
     original->Add<Arrow>();
-    Ref<Object> out = Pool::Take(original);
-    Ref<Object> resting = Pool::Take(original);
-    Pool::Return(resting);
+    Ref<Object> usedCopy = Pool::Take(original);
+    Ref<Object> returnedCopy = Pool::Take(original);
+    Pool::Return(returnedCopy);
     original->Destroy();
     world.Frame();
-    Pool::Return(out);
+    Pool::Return(usedCopy);
     world.Frame();
-    EXPECT_FALSE(out) << "the copy could never be used again";
+    EXPECT_FALSE(usedCopy) << "the copy could never be used again";
 }

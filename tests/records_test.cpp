@@ -65,7 +65,7 @@ struct Logbook {
     DESCRIBE(Logbook, (), list, done)
 };
 
-const char* const START =
+const char* const VOYAGE_XML_START =
     "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?><Voyage "
     "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
     " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\">";
@@ -94,7 +94,7 @@ Voyage FullVoyage() {
 
 TEST(RecordsTest, XmlContainsAllMembersInTheirOrder) {
     EXPECT_EQ(ToXml(FullVoyage()),
-              std::string(START) +
+              std::string(VOYAGE_XML_START) +
                   "<ship>Gull &amp; &lt;Tern&gt;&#13;\n</ship><days>3</days><motto /><isSafe>true</isSafe>"
                   "<weather>Storm</weather>"
                   "<harbours><Harbour><name>港</name><depth>0.1</depth></Harbour>"
@@ -113,12 +113,12 @@ TEST(RecordsTest, XmlContainsAllMembersInTheirOrder) {
 TEST(RecordsTest, XmlReadsBackWhatItWrote) {
     for (const Voyage& voyage : {FullVoyage(), Voyage()}) {
         const std::string text = ToXml(voyage);
-        Result<Voyage> back = FromXml<Voyage>(text);
-        ASSERT_TRUE(back) << back.reason;
-        EXPECT_EQ(ToXml(*back), text);
-        EXPECT_EQ(back->ship, voyage.ship);
-        EXPECT_EQ(back->speed_, voyage.speed_);
-        EXPECT_EQ(back->home == nullptr, voyage.home == nullptr);
+        Result<Voyage> readVoyage = FromXml<Voyage>(text);
+        ASSERT_TRUE(readVoyage) << readVoyage.reason;
+        EXPECT_EQ(ToXml(*readVoyage), text);
+        EXPECT_EQ(readVoyage->ship, voyage.ship);
+        EXPECT_EQ(readVoyage->speed_, voyage.speed_);
+        EXPECT_EQ(readVoyage->home == nullptr, voyage.home == nullptr);
     }
 }
 
@@ -159,7 +159,7 @@ TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
         const char* text;
         int line;
     };
-    const std::string deep = [] {
+    const std::string deeplyNested = [] {
         std::string text = "<Voyage>";
         for (int i = 0; i < 100000; ++i) text += "<home>";
         return text;
@@ -179,17 +179,17 @@ TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
         {"<Harbour/>", 1},
         {"<!DOCTYPE Voyage [<!ENTITY a \"aaaa\"><!ENTITY b \"&a;&a;\">]><Voyage><ship>&b;</ship></Voyage>", 1},
         {"<Voyage><ship>\xFF</ship></Voyage>", 0},
-        {deep.c_str(), 1},
+        {deeplyNested.c_str(), 1},
     };
-    for (const Case& one : cases) {
-        const Result<Voyage> voyage = FromXml<Voyage>(one.text);
-        EXPECT_FALSE(voyage) << std::string(one.text).substr(0, 100);
-        EXPECT_EQ(voyage.line, one.line) << voyage.reason;
+    for (const Case& testCase : cases) {
+        const Result<Voyage> voyage = FromXml<Voyage>(testCase.text);
+        EXPECT_FALSE(voyage) << std::string(testCase.text).substr(0, 100);
+        EXPECT_EQ(voyage.line, testCase.line) << voyage.reason;
         EXPECT_NE(voyage.reason, "");
     }
     EXPECT_FALSE(FromXml<Voyage>(std::string("<Voyage>\0</Voyage>", 18)));
-    Result<Voyage> outside = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
-    EXPECT_TRUE(!outside || outside->ship == "&file;") << "external entities must not be loaded";
+    Result<Voyage> withExternalEntity = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
+    EXPECT_TRUE(!withExternalEntity || withExternalEntity->ship == "&file;") << "external entities must not be loaded";
 }
 
 TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
@@ -199,8 +199,8 @@ TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
         </voyages></Fleet>)";
     EXPECT_FALSE(FromXml<Fleet>(text));
     Fleet fleet;
-    const Reading read = FromXml(text, TypeOf<Fleet>(), &fleet, UnknownNames::SkipItem);
-    ASSERT_TRUE(read) << read.reason;
+    const Reading result = FromXml(text, TypeOf<Fleet>(), &fleet, UnknownNames::SkipItem);
+    ASSERT_TRUE(result) << result.reason;
     ASSERT_EQ(fleet.voyages.size(), 1u);
     EXPECT_EQ(fleet.voyages[0].days, 2);
     EXPECT_EQ(fleet.voyages[0].crew, std::vector{Crew::Rank::Cook});
@@ -225,9 +225,9 @@ TEST(RecordsTest, JsonCarriesSmallRecords) {
     EXPECT_EQ(ToJson(log), compact);
     EXPECT_EQ(ToJson(Logbook{{}, true}, JsonForm::Indented), "{\n    \"list\": [],\n    \"done\": true\n}");
 
-    Result<Logbook> back = FromJson<Logbook>("\xEF\xBB\xBF" + compact);
-    ASSERT_TRUE(back) << back.reason;
-    EXPECT_EQ(ToJson(*back), compact);
+    Result<Logbook> readLogbook = FromJson<Logbook>("\xEF\xBB\xBF" + compact);
+    ASSERT_TRUE(readLogbook) << readLogbook.reason;
+    EXPECT_EQ(ToJson(*readLogbook), compact);
     EXPECT_EQ(FromJson<Logbook>("{\"list\":\n[}").line, 2);
     EXPECT_EQ(FromJson<Logbook>(R"({"list":[{"depth":"deep"}]})").reason, "depth cannot be \"deep\"");
     EXPECT_FALSE(FromJson<Logbook>("[]"));

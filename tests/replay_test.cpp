@@ -10,10 +10,10 @@
 
 namespace {
 /// Writes a line for each behaviour in the scene, with its position and all its described members.
-void TellAll(std::ostream& out) {
+void WriteSceneState(std::ostream& out) {
     for (const Behaviour* behaviour : Scene::Behaviours()) {
-        const vec3 place = behaviour->object->Position();
-        out << fmt::format("{} ({} {} {})", behaviour->object->Path(), place.x, place.y, place.z);
+        const vec3 position = behaviour->object->Position();
+        out << fmt::format("{} ({} {} {})", behaviour->object->Path(), position.x, position.y, position.z);
         if (const ClassTable* table = behaviour->Table())
             for (const Member& member : table->members)
                 out << " " << member.name << "=" << ClassTable::MemberAsText(*behaviour, member.name).value_or("");
@@ -22,31 +22,31 @@ void TellAll(std::ostream& out) {
 }
 
 /// Makes random touches in a process of its own, at the title screen or in a battle. Returns the state at the end.
-std::vector<std::string> Play(const ContentFolder& folder, int seed, const char* level) {
-    const pid_t player = fork();
-    if (player == 0) {
+std::vector<std::string> PlayRandomly(const ContentFolder& folder, int seed, const char* level) {
+    const pid_t childProcess = fork();
+    if (childProcess == 0) {
         Chance::SetRunSeed(seed);
         WholeGame game(CONTENT);
-        if (level) game.Fight(level);
-        std::mt19937 fingers(static_cast<unsigned>(seed));
+        if (level) game.StartFight(level);
+        std::mt19937 random(static_cast<unsigned>(seed));
         for (int tap = 0; tap < 200; ++tap) {
-            Input::Press({fingers() % static_cast<unsigned>(Screen::Width()),
-                          fingers() % static_cast<unsigned>(Screen::Height())});
+            Input::Press({random() % static_cast<unsigned>(Screen::Width()),
+                          random() % static_cast<unsigned>(Screen::Height())});
             game.world.Frames(3, 0.01f + 0.001f * static_cast<float>(tap % 17));
             Input::Release();
             game.world.Frames(9);
         }
-        std::ofstream end(folder.path / "end");
-        TellAll(end);
-        end.close();
+        std::ofstream stateFile(folder.path / "end");
+        WriteSceneState(stateFile);
+        stateFile.close();
         _exit(0);
     }
-    int result = 1;
-    waitpid(player, &result, 0);
-    EXPECT_EQ(result, 0);
+    int exitStatus = 1;
+    waitpid(childProcess, &exitStatus, 0);
+    EXPECT_EQ(exitStatus, 0);
     std::vector<std::string> lines;
-    std::ifstream end(folder.path / "end");
-    for (std::string line; std::getline(end, line);) lines.push_back(line);
+    std::ifstream stateFile(folder.path / "end");
+    for (std::string line; std::getline(stateFile, line);) lines.push_back(line);
     return lines;
 }
 }  // namespace
@@ -55,15 +55,15 @@ class ReplayTest : public testing::TestWithParam<const char*> {};
 
 TEST_P(ReplayTest, TheSameTouchesLeadToExactlyTheSameState) {
     ContentFolder folder;
-    const std::vector<std::string> first = Play(folder, 5, GetParam());
-    ASSERT_GT(first.size(), 1000u);
+    const std::vector<std::string> firstState = PlayRandomly(folder, 5, GetParam());
+    ASSERT_GT(firstState.size(), 1000u);
     // Takes up memory, so that the second game gets other addresses. Nothing may depend on them.
-    std::vector<std::unique_ptr<char[]>> inTheWay;
-    for (std::size_t i = 0; i < 20000; ++i) inTheWay.push_back(std::make_unique<char[]>(i * 7919 % 600));
-    for (std::size_t i = 0; i < inTheWay.size(); i += 3) inTheWay[i].reset();
-    const std::vector<std::string> second = Play(folder, 5, GetParam());
-    ASSERT_EQ(first.size(), second.size());
-    for (std::size_t i = 0; i < first.size(); ++i) ASSERT_EQ(first[i], second[i]);
-    EXPECT_NE(Play(folder, 6, GetParam()), first);
+    std::vector<std::unique_ptr<char[]>> memoryBlocks;
+    for (std::size_t i = 0; i < 20000; ++i) memoryBlocks.push_back(std::make_unique<char[]>(i * 7919 % 600));
+    for (std::size_t i = 0; i < memoryBlocks.size(); i += 3) memoryBlocks[i].reset();
+    const std::vector<std::string> secondState = PlayRandomly(folder, 5, GetParam());
+    ASSERT_EQ(firstState.size(), secondState.size());
+    for (std::size_t i = 0; i < firstState.size(); ++i) ASSERT_EQ(firstState[i], secondState[i]);
+    EXPECT_NE(PlayRandomly(folder, 6, GetParam()), firstState);
 }
 INSTANTIATE_TEST_SUITE_P(Everywhere, ReplayTest, testing::Values(nullptr, "Level 1"));

@@ -20,7 +20,7 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 /// A saved game with a value in every member, as in its file but for the spaces between elements.
-constexpr const char* COMPLETE = R"(<?xml version="1.0" encoding="utf-8"?>
+constexpr const char* COMPLETE_SLOT_XML = R"(<?xml version="1.0" encoding="utf-8"?>
 <SaveSlot xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xmlns:xsd="http://www.w3.org/2001/XMLSchema">
 <name>GameSlot1</name>
 <sceneProgresses>
@@ -73,28 +73,28 @@ constexpr const char* COMPLETE = R"(<?xml version="1.0" encoding="utf-8"?>
 <CurrentGameStartTime>12.25</CurrentGameStartTime><AccumulatedGameTime>36000.1</AccumulatedGameTime>
 </SaveSlot>)";
 
-std::string WithoutLayout(const std::string& text) {
-    std::string line;
+std::string JoinLines(const std::string& text) {
+    std::string joined;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] == '\n')
             while (i + 1 < text.size() && text[i + 1] == ' ') ++i;
         else
-            line += text[i];
+            joined += text[i];
     }
-    return line;
+    return joined;
 }
 
 class SaveSlotTest : public testing::Test {
 protected:
     ContentFolder folder;
-    HostEnvironment surroundings;
+    HostEnvironment environment;
     void SetUp() override {
         Log::Quiet(true);
-        surroundings.contentFolder = CONTENT;
-        surroundings.saveFolder = folder.path;
+        environment.contentFolder = CONTENT;
+        environment.saveFolder = folder.path;
     }
     /// Creates the managers that the root of the game has.
-    static void Begin() {
+    static void CreateManagers() {
         Object* root = Object::Create("Root");
         root->Add<MainController>();
         root->Add<SaveDataController>();
@@ -103,8 +103,8 @@ protected:
 }  // namespace
 
 TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenExactly) {
-    World world(surroundings);
-    const std::string text = "\xEF\xBB\xBF" + WithoutLayout(COMPLETE);
+    World world(environment);
+    const std::string text = "\xEF\xBB\xBF" + JoinLines(COMPLETE_SLOT_XML);
     Files::Write("GameSlot1.xml", text);
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
@@ -113,46 +113,46 @@ TEST_F(SaveSlotTest, ACompleteSlotIsReadAndWrittenExactly) {
     EXPECT_FALSE(slot->sceneProgresses_hard) << "a missing list differs from an empty one";
 
     // Files of other versions: elements that are new, gone, or elsewhere.
-    const auto other = XmlManager::DeserializeObject<SaveSlot>(
+    const auto otherVersion = XmlManager::DeserializeObject<SaveSlot>(
         "<SaveSlot><scores>5</scores><shoeSize><int>3</int></shoeSize><name>GameSlot2</name></SaveSlot>");
-    ASSERT_TRUE(other);
-    EXPECT_EQ(other->name, "GameSlot2");
-    EXPECT_EQ(other->scores, 5);
-    EXPECT_EQ(other->lastDifficulty, Difficulty::Easy);
-    EXPECT_FALSE(other->unlockedQuests || other->achProgress);
+    ASSERT_TRUE(otherVersion);
+    EXPECT_EQ(otherVersion->name, "GameSlot2");
+    EXPECT_EQ(otherVersion->scores, 5);
+    EXPECT_EQ(otherVersion->lastDifficulty, Difficulty::Easy);
+    EXPECT_FALSE(otherVersion->unlockedQuests || otherVersion->achProgress);
     EXPECT_EQ(XmlManager::SerializeObject(SaveSlot()).find("<name"), std::string::npos);
 }
 
 TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
-    const std::string complete = WithoutLayout(COMPLETE);
-    const auto with = [&](const std::string& element) { return "<SaveSlot>" + element + "</SaveSlot>"; };
-    const std::string item = "<item><key><string>a</string></key><value><int>1</int></value></item>";
-    std::string million = "<sceneProgresses>";
-    for (int i = 0; i < 1'000'000; ++i) million += "<SceneProgress/>";
-    std::string deep;
-    for (int i = 0; i < 100'000; ++i) deep += "<name>";
+    const std::string completeXml = JoinLines(COMPLETE_SLOT_XML);
+    const auto slotXml = [&](const std::string& element) { return "<SaveSlot>" + element + "</SaveSlot>"; };
+    const std::string dictionaryItem = "<item><key><string>a</string></key><value><int>1</int></value></item>";
+    std::string millionLevels = "<sceneProgresses>";
+    for (int i = 0; i < 1'000'000; ++i) millionLevels += "<SceneProgress/>";
+    std::string nestedElements;
+    for (int i = 0; i < 100'000; ++i) nestedElements += "<name>";
 
-    const std::pair<const char*, std::string> files[] = {
-        {"cut off", complete.substr(0, complete.size() / 2)},
-        {"cut off at the last letter", complete.substr(0, complete.size() - 1)},
+    const std::pair<const char*, std::string> damagedFiles[] = {
+        {"cut off", completeXml.substr(0, completeXml.size() / 2)},
+        {"cut off at the last letter", completeXml.substr(0, completeXml.size() - 1)},
         {"not XML", "{\"stars\": 3}"},
         {"no text", std::string("\0\x01\x02\xFF", 4)},
         {"only a blank", " "},
         {"another record", "<GameData />"},
-        {"an unknown enumeration name", with("<lastDifficulty>Brutal</lastDifficulty>")},
-        {"a key twice", with("<upgradeFacilityInfo>" + item + item + "</upgradeFacilityInfo>")},
-        {"a number too large", with("<scores>99999999999</scores>")},
-        {"a million levels", with(million + "</sceneProgresses>")},
-        {"elements without end", with(deep)},
+        {"an unknown enumeration name", slotXml("<lastDifficulty>Brutal</lastDifficulty>")},
+        {"a key twice", slotXml("<upgradeFacilityInfo>" + dictionaryItem + dictionaryItem + "</upgradeFacilityInfo>")},
+        {"a number too large", slotXml("<scores>99999999999</scores>")},
+        {"a million levels", slotXml(millionLevels + "</sceneProgresses>")},
+        {"elements without end", slotXml(nestedElements)},
         {"an external entity",
-         "<!DOCTYPE SaveSlot [<!ENTITY x SYSTEM \"file:///etc/passwd\">]>" + with("<name>&x;</name>")},
+         "<!DOCTYPE SaveSlot [<!ENTITY x SYSTEM \"file:///etc/passwd\">]>" + slotXml("<name>&x;</name>")},
         {"entities that grow",
-         "<!DOCTYPE SaveSlot [<!ENTITY a \"aa\"><!ENTITY b \"&a;&a;\">]>" + with("<name>&b;</name>")},
+         "<!DOCTYPE SaveSlot [<!ENTITY a \"aa\"><!ENTITY b \"&a;&a;\">]>" + slotXml("<name>&b;</name>")},
     };
-    World world(surroundings);
-    Begin();
-    for (const auto& [what, text] : files) {
-        SCOPED_TRACE(what);
+    World world(environment);
+    CreateManagers();
+    for (const auto& [damage, text] : damagedFiles) {
+        SCOPED_TRACE(damage);
         ASSERT_TRUE(Files::Write("GameSlot1.xml", text));
         EXPECT_FALSE(SaveDataController::GetLoadedGameData(1));
         EXPECT_TRUE(SaveDataController::SlotIsUnreadable(1));
@@ -171,8 +171,8 @@ TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
 }
 
 TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsIgnored) {
-    World world(surroundings);
-    Begin();
+    World world(environment);
+    CreateManagers();
     ASSERT_TRUE(Files::Write("GameSlot1.xml", R"(<SaveSlot>
         <unlockedRecruits>
             <UnitRecruit><classType>Baker</classType><price>4</price></UnitRecruit>
@@ -192,8 +192,8 @@ TEST_F(SaveSlotTest, AUnitThatTheGameNoLongerHasIsIgnored) {
 }
 
 TEST_F(SaveSlotTest, AFileDamagedDuringTheGameIsReplacedByTheNextSave) {
-    World world(surroundings);
-    Begin();
+    World world(environment);
+    CreateManagers();
     SaveDataController::LoadGameData(nullptr, 1);
     Files::Write("GameSlot1.xml", "<SaveSlot>");
     SaveDataController::SaveGameData(false);
@@ -201,17 +201,17 @@ TEST_F(SaveSlotTest, AFileDamagedDuringTheGameIsReplacedByTheNextSave) {
 }
 
 TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
-    World world(surroundings);
-    Begin();
+    World world(environment);
+    CreateManagers();
     SaveDataController::LoadGameData(nullptr, 1);
-    const std::filesystem::path inTheWay = std::filesystem::path(folder.path) / "GameSlot1.xml";
-    for (const std::size_t told : {1u, 2u}) {
-        std::filesystem::remove(inTheWay);
-        std::filesystem::create_directories(inTheWay / "something");
+    const std::filesystem::path blockingFolder = std::filesystem::path(folder.path) / "GameSlot1.xml";
+    for (const std::size_t alertCount : {1u, 2u}) {
+        std::filesystem::remove(blockingFolder);
+        std::filesystem::create_directories(blockingFolder / "something");
         SaveDataController::SaveGameData(false);
         EXPECT_FALSE(SaveDataController::SaveGameData(false));
-        EXPECT_EQ(Alert::Unanswered().size(), told);
-        std::filesystem::remove_all(inTheWay);
+        EXPECT_EQ(Alert::Unanswered().size(), alertCount);
+        std::filesystem::remove_all(blockingFolder);
         EXPECT_TRUE(SaveDataController::SaveGameData(false));
         EXPECT_TRUE(SaveDataController::GetLoadedGameData(1));
     }
@@ -224,40 +224,40 @@ TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
 }
 
 TEST_F(SaveSlotTest, WithoutFreeSpaceAllGamesAreKeptInMemory) {
-    const std::filesystem::path inTheWay = std::filesystem::path(folder.path) / "GameSlot2.xml.unfinished";
+    const std::filesystem::path blockingFolder = std::filesystem::path(folder.path) / "GameSlot2.xml.unfinished";
     {
-        World world(surroundings);
-        Begin();
-        const auto play = [](int slotIndex, int score) {
+        World world(environment);
+        CreateManagers();
+        const auto playAndSave = [](int slotIndex, int score) {
             SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
             SaveDataController::ActiveSaveSlot()->scores = score;
             SaveDataController::SaveGameData(false);
         };
-        const auto score = [](int slotIndex) {
+        const auto savedScore = [](int slotIndex) {
             const auto slot = SaveDataController::GetLoadedGameData(slotIndex);
             return slot ? slot->scores : -1;
         };
-        play(2, 5);
-        std::filesystem::create_directories(inTheWay / "something");
-        play(2, 7);
-        EXPECT_EQ(score(2), 7);
-        play(1, 3);
-        EXPECT_EQ(score(2), 7) << "another game has been played meanwhile";
-        play(2, 8);
+        playAndSave(2, 5);
+        std::filesystem::create_directories(blockingFolder / "something");
+        playAndSave(2, 7);
+        EXPECT_EQ(savedScore(2), 7);
+        playAndSave(1, 3);
+        EXPECT_EQ(savedScore(2), 7) << "another game has been played meanwhile";
+        playAndSave(2, 8);
         SaveDataController::DeleteSlot(2);
-        EXPECT_EQ(score(2), -1);
-        play(2, 9);
-        std::filesystem::remove_all(inTheWay);
+        EXPECT_EQ(savedScore(2), -1);
+        playAndSave(2, 9);
+        std::filesystem::remove_all(blockingFolder);
     }
     // The player has made room and closed the game.
-    World world(surroundings);
+    World world(environment);
     EXPECT_EQ(SaveDataController::GetLoadedGameData(1)->scores, 3);
     EXPECT_EQ(SaveDataController::GetLoadedGameData(2)->scores, 9);
 }
 
 TEST_F(SaveSlotTest, ADamagedFileThatIsDeletedIsKeptUnderAnotherName) {
-    World world(surroundings);
-    Begin();
+    World world(environment);
+    CreateManagers();
     for (const char* text : {"<SaveSlot>", "one more"}) {
         Files::Write("GameSlot2.xml", text);
         SaveDataController::DeleteSlot(2);
@@ -274,52 +274,52 @@ TEST_F(SaveSlotTest, ADamagedFileThatIsDeletedIsKeptUnderAnotherName) {
 }
 
 TEST_F(SaveSlotTest, ASavedGameThatAppearsLaterIsKept) {
-    World world(surroundings);
-    Begin();
+    World world(environment);
+    CreateManagers();
     // The file was missing when the game started, as on a disk that is mounted late or in a folder that is
     // synchronised.
-    const auto play = [](int slotIndex) {
+    const auto saveWhileFileAppears = [](int slotIndex) {
         SaveDataController::LoadGameData(nullptr, slotIndex);
         Files::Write(SaveDataController::SlotName(slotIndex) + ".xml", "<SaveSlot><scores>16</scores></SaveSlot>");
         SaveDataController::ActiveSaveSlot()->scores = 1;
         SaveDataController::SaveGameData(false);
         SaveDataController::SaveGameData(false);
     };
-    const auto score = [](int slotIndex) { return SaveDataController::GetLoadedGameData(slotIndex)->scores; };
-    play(1);
-    EXPECT_EQ(score(1), 1);
-    EXPECT_EQ(score(2), 16) << "the file that was found must move to the next free slot";
-    play(3);
-    EXPECT_EQ(score(3), 1);
+    const auto savedScore = [](int slotIndex) { return SaveDataController::GetLoadedGameData(slotIndex)->scores; };
+    saveWhileFileAppears(1);
+    EXPECT_EQ(savedScore(1), 1);
+    EXPECT_EQ(savedScore(2), 16) << "the file that was found must move to the next free slot";
+    saveWhileFileAppears(3);
+    EXPECT_EQ(savedScore(3), 1);
     EXPECT_TRUE(Files::Exists("GameSlot3 found 1.xml") && !Files::Exists("GameSlot3 found 2.xml"));
 
     // The same holds while the game that is played cannot be written and is kept in memory.
-    const std::filesystem::path home(folder.path), inTheWay = home / "GameSlot3.xml.unfinished";
-    std::filesystem::create_directories(inTheWay / "something");
+    const std::filesystem::path saveFolder(folder.path), blockingFolder = saveFolder / "GameSlot3.xml.unfinished";
+    std::filesystem::create_directories(blockingFolder / "something");
     SaveDataController::ActiveSaveSlot()->scores = 2;
     SaveDataController::SaveGameData(false);
-    std::ofstream(home / "GameSlot3.xml") << "<SaveSlot><scores>17</scores></SaveSlot>";
-    EXPECT_EQ(score(3), 2);
-    std::filesystem::remove_all(inTheWay);
+    std::ofstream(saveFolder / "GameSlot3.xml") << "<SaveSlot><scores>17</scores></SaveSlot>";
+    EXPECT_EQ(savedScore(3), 2);
+    std::filesystem::remove_all(blockingFolder);
     SaveDataController::SaveGameData(false);
-    EXPECT_EQ(score(3), 2);
+    EXPECT_EQ(savedScore(3), 2);
     EXPECT_TRUE(Files::Read("GameSlot3 found 2.xml").value_or("").find("17") != std::string::npos);
 }
 
 TEST_F(SaveSlotTest, TheValuesOfAnEditedFileAreLimited) {
-    std::string levels, recruits, quests, unknown;
+    std::string levels, recruits, quests, unknownElements;
     for (int i = 0; i < 2000; ++i) {
         levels += "<SceneProgress><sceneName>Level 3</sceneName><stars>2147483647</stars></SceneProgress>";
         recruits +=
             "<UnitRecruit><classType>Paladin</classType><price>-2147483648</price><owned>true</owned></UnitRecruit>";
         quests += "<UnlockedQuest><id>quest_01</id><completed>true</completed><claimed>true</claimed></UnlockedQuest>";
     }
-    for (int i = 0; i < 100'000; ++i) unknown += "<a/>";
-    World world(surroundings);
-    Begin();
+    for (int i = 0; i < 100'000; ++i) unknownElements += "<a/>";
+    World world(environment);
+    CreateManagers();
     Files::Write("GameSlot1.xml", "<SaveSlot><sceneProgresses>" + levels + "</sceneProgresses><unlockedRecruits>" +
                                       recruits + "</unlockedRecruits><unlockedQuests>" + quests + "</unlockedQuests>" +
-                                      unknown + "</SaveSlot>");
+                                      unknownElements + "</SaveSlot>");
     const auto slot = SaveDataController::GetLoadedGameData(1);
     ASSERT_TRUE(slot);
     EXPECT_EQ(slot->AccumulatedStars(), 2000 * 3);
@@ -334,23 +334,23 @@ TEST_F(SaveSlotTest, TheValuesOfAnEditedFileAreLimited) {
 
 namespace {
 /// Saves again and again. Writes its number into the pipe after the first save.
-[[noreturn]] void SaveForEver(std::uint8_t writer, int tell) {
+[[noreturn]] void SaveRepeatedly(std::uint8_t writerIndex, int readyPipeEnd) {
     SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
     for (bool isFirst = true;; isFirst = false) {
         slot.scores_hard = ++slot.scores;
         slot.sceneProgresses->front().stars = slot.scores % 3;  // at the other end of the file
         SaveDataController::SaveGameData(false);
-        if (isFirst && write(tell, &writer, 1) != 1) _exit(1);
+        if (isFirst && write(readyPipeEnd, &writerIndex, 1) != 1) _exit(1);
     }
 }
 }  // namespace
 
 TEST_F(SaveSlotTest, AKilledProcessLeavesTheOldSlotOrTheNewOne) {
-    surroundings.contentFolder.clear();  // starting a writer a hundred times is slow enough
-    World world(surroundings);
+    environment.contentFolder.clear();  // starting a writer a hundred times is slow enough
+    World world(environment);
     Object::Create("Root")->Add<SaveDataController>();
-    int told[2];
-    ASSERT_EQ(pipe(told), 0);
+    int readyPipe[2];
+    ASSERT_EQ(pipe(readyPipe), 0);
     std::shared_ptr<SaveSlot> slots[3];
     for (auto& slot : slots) {
         slot = std::make_shared<SaveSlot>();
@@ -358,25 +358,25 @@ TEST_F(SaveSlotTest, AKilledProcessLeavesTheOldSlotOrTheNewOne) {
     }
 
     for (int round = 0; round < 34; ++round) {
-        pid_t writers[3];
+        pid_t writerProcesses[3];
         for (std::uint8_t i = 0; i < 3; ++i) {
             SaveDataController::LoadGameData(slots[i], i + 1);
-            if (writers[i] = fork(); writers[i] == 0) SaveForEver(i, told[1]);
+            if (writerProcesses[i] = fork(); writerProcesses[i] == 0) SaveRepeatedly(i, readyPipe[1]);
         }
-        for (int killed = 0; killed < 3; ++killed) {
-            std::uint8_t ready;
-            ASSERT_EQ(read(told[0], &ready, 1), 1);
-            usleep(static_cast<useconds_t>(7919 * (3 * round + killed) % 5'000));
-            kill(writers[ready], SIGKILL);
-            waitpid(writers[ready], nullptr, 0);
+        for (int killCount = 0; killCount < 3; ++killCount) {
+            std::uint8_t readyWriter;
+            ASSERT_EQ(read(readyPipe[0], &readyWriter, 1), 1);
+            usleep(static_cast<useconds_t>(7919 * (3 * round + killCount) % 5'000));
+            kill(writerProcesses[readyWriter], SIGKILL);
+            waitpid(writerProcesses[readyWriter], nullptr, 0);
         }
         for (int i = 0; i < 3; ++i) {
-            const auto found = SaveDataController::GetLoadedGameData(i + 1);
-            ASSERT_TRUE(found) << "slot " << i + 1 << " after " << round << " rounds";
-            ASSERT_GT(found->scores, slots[i]->scores);
-            ASSERT_EQ(found->scores, found->scores_hard);
-            ASSERT_EQ(found->sceneProgresses->front().stars, found->scores % 3);
-            slots[i] = found;
+            const auto savedSlot = SaveDataController::GetLoadedGameData(i + 1);
+            ASSERT_TRUE(savedSlot) << "slot " << i + 1 << " after " << round << " rounds";
+            ASSERT_GT(savedSlot->scores, slots[i]->scores);
+            ASSERT_EQ(savedSlot->scores, savedSlot->scores_hard);
+            ASSERT_EQ(savedSlot->sceneProgresses->front().stars, savedSlot->scores % 3);
+            slots[i] = savedSlot;
         }
     }
 }

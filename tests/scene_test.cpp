@@ -4,257 +4,257 @@
 #include "engine/World.h"
 
 namespace {
-std::vector<std::string> diary;
-using Diary = std::vector<std::string>;
+std::vector<std::string> callLog;
+using CallLog = std::vector<std::string>;
 
 /// Records every call that it gets.
-class Chronicler : public Behaviour {
+class CallRecorder : public Behaviour {
 public:
-    void OnCreated() override { Note("created"); }
-    void OnEnabled() override { Note("enabled"); }
-    void OnStarted() override { Note("started"); }
-    void OnFrame() override { Note("frame"); }
-    void OnDisabled() override { Note("disabled"); }
-    void OnDestroyed() override { Note("destroyed"); }
+    void OnCreated() override { Record("created"); }
+    void OnEnabled() override { Record("enabled"); }
+    void OnStarted() override { Record("started"); }
+    void OnFrame() override { Record("frame"); }
+    void OnDisabled() override { Record("disabled"); }
+    void OnDestroyed() override { Record("destroyed"); }
 
 private:
-    void Note(const char* step) { diary.push_back(object->name + " " + step); }
+    void Record(const char* call) { callLog.push_back(object->name + " " + call); }
 };
 
 /// Activates its object again whenever it is deactivated.
-class Stubborn : public Behaviour {
+class Reactivator : public Behaviour {
 public:
     void OnDisabled() override { object->Active(true); }
-    void OnEnabled() override { Start(Stay()); }
-    Sequence Stay() { co_await Seconds(9); }
+    void OnEnabled() override { Start(WaitNineSeconds()); }
+    Sequence WaitNineSeconds() { co_await Seconds(9); }
 };
 
 class Listener : public Behaviour {
 public:
     Event<int>* event = nullptr;
-    Ref<Listener> victim;
-    int heard = 0;
+    Ref<Listener> listenerToRemove;
+    int receivedSum = 0;
 
-    void Hear(int amount) { heard += amount; }
-    void LeaveAndDestroy(int) {
-        event->Remove(this, &Listener::LeaveAndDestroy);
-        event->Remove(victim.Get(), &Listener::Hear);
-        event->Add(this, &Listener::Hear);
+    void Receive(int amount) { receivedSum += amount; }
+    void SwitchHandlers(int) {
+        event->Remove(this, &Listener::SwitchHandlers);
+        event->Remove(listenerToRemove.Get(), &Listener::Receive);
+        event->Add(this, &Listener::Receive);
     }
 };
 
 class SceneTest : public testing::Test {
 protected:
     World world;
-    void SetUp() override { diary.clear(); }
-    Diary Since() { return std::exchange(diary, {}); }
+    void SetUp() override { callLog.clear(); }
+    CallLog TakeCallLog() { return std::exchange(callLog, {}); }
 };
 }  // namespace
 
 TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
     Object* object = Object::Create("A");
-    auto* behaviour = object->Add<Chronicler>();
-    EXPECT_EQ(Since(), (Diary{"A created", "A enabled"}));
+    auto* recorder = object->Add<CallRecorder>();
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A created", "A enabled"}));
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"A started", "A frame"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A started", "A frame"}));
 
-    behaviour->Enabled(false);
-    behaviour->Enabled(false);
+    recorder->Enabled(false);
+    recorder->Enabled(false);
     world.Frame();
-    EXPECT_EQ(Since(), Diary{"A disabled"});
+    EXPECT_EQ(TakeCallLog(), CallLog{"A disabled"});
     object->Active(false);
-    behaviour->Enabled(true);
-    EXPECT_EQ(Since(), Diary{}) << "its object is still inactive";
+    recorder->Enabled(true);
+    EXPECT_EQ(TakeCallLog(), CallLog{}) << "its object is still inactive";
     object->Active(true);
-    EXPECT_EQ(Since(), Diary{"A enabled"});
+    EXPECT_EQ(TakeCallLog(), CallLog{"A enabled"});
 }
 
 TEST_F(SceneTest, AnInactiveBehaviourIsStartedWhenItIsActivated) {
     Object* parent = Object::Create("P");
     parent->Active(false);
-    Object::Create("A", parent)->Add<Chronicler>();
+    Object::Create("A", parent)->Add<CallRecorder>();
     world.Frames(2);
-    EXPECT_EQ(Since(), Diary{"A created"});
+    EXPECT_EQ(TakeCallLog(), CallLog{"A created"});
     parent->Active(true);
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"A enabled", "A started", "A frame"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A enabled", "A started", "A frame"}));
 }
 
 TEST_F(SceneTest, ABehaviourEnabledDuringOnFrameRunsInTheNextFrame) {
-    class Switcher : public Behaviour {
+    class Enabler : public Behaviour {
     public:
-        Ref<Behaviour> other;
-        void OnFrame() override { other->Enabled(true); }
+        Ref<Behaviour> disabledBehaviour;
+        void OnFrame() override { disabledBehaviour->Enabled(true); }
     };
-    auto* switcher = Object::Create("S")->Add<Switcher>();
-    auto* later = Object::Create("A")->Add<Chronicler>();
-    later->Enabled(false);
-    switcher->other = later;
+    auto* enabler = Object::Create("S")->Add<Enabler>();
+    auto* recorder = Object::Create("A")->Add<CallRecorder>();
+    recorder->Enabled(false);
+    enabler->disabledBehaviour = recorder;
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"A created", "A enabled", "A disabled", "A enabled"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A created", "A enabled", "A disabled", "A enabled"}));
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"A started", "A frame"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A started", "A frame"}));
 }
 
 TEST_F(SceneTest, DestroyedObjectsStayUntilTheEndOfTheFrameAndThenReadAsNull) {
     Object* parent = Object::Create("P");
-    Ref<Chronicler> a = Object::Create("A", parent)->Add<Chronicler>();
-    Ref<Chronicler> b = Object::Create("B", parent)->Add<Chronicler>();
+    Ref<CallRecorder> firstChild = Object::Create("A", parent)->Add<CallRecorder>();
+    Ref<CallRecorder> secondChild = Object::Create("B", parent)->Add<CallRecorder>();
     world.Frame();
-    Since();
+    TakeCallLog();
     for (Object* child : parent->Children()) child->Destroy();
     parent->Destroy();
     parent->Destroy();
-    EXPECT_TRUE(a && b);
+    EXPECT_TRUE(firstChild && secondChild);
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"A frame", "B frame", "A disabled", "B disabled", "A destroyed", "B destroyed"}));
-    EXPECT_TRUE(a == nullptr && b == nullptr);
-    EXPECT_THROW(a->Enabled(), NullRefError);
+    EXPECT_EQ(TakeCallLog(), (CallLog{"A frame", "B frame", "A disabled", "B disabled", "A destroyed", "B destroyed"}));
+    EXPECT_TRUE(firstChild == nullptr && secondChild == nullptr);
+    EXPECT_THROW(firstChild->Enabled(), NullRefError);
 }
 
 TEST_F(SceneTest, OnDestroyedFindsTheWholeTreeAndMayDestroyOthers) {
-    class Heir : public Behaviour {
+    class Destroyer : public Behaviour {
     public:
-        Ref<Heir> child, brother, neighbour;
+        Ref<Destroyer> child, sibling, neighbour;
         void OnDisabled() override {
-            if (brother) brother->Destroy();
+            if (sibling) sibling->Destroy();
         }
         void OnDestroyed() override {
-            diary.push_back(object->name + (child ? " sees its child" : ""));
+            callLog.push_back(object->name + (child ? " sees its child" : ""));
             if (child) child->object->Destroy();
             if (neighbour) neighbour->object->Destroy();
             if (neighbour) neighbour->object->Parent(object);
         }
     };
-    auto* parent = Object::Create("P")->Add<Heir>();
-    parent->child = Object::Create("C", parent->object)->Add<Heir>();
-    parent->brother = parent->object->Add<Heir>();
-    parent->neighbour = Object::Create("N")->Add<Heir>();
-    const Ref<Object> late = Object::Create("L");
-    parent->child->neighbour = late->Add<Heir>();
+    auto* parent = Object::Create("P")->Add<Destroyer>();
+    parent->child = Object::Create("C", parent->object)->Add<Destroyer>();
+    parent->sibling = parent->object->Add<Destroyer>();
+    parent->neighbour = Object::Create("N")->Add<Destroyer>();
+    const Ref<Object> destroyedLast = Object::Create("L");
+    parent->child->neighbour = destroyedLast->Add<Destroyer>();
     world.Frame();
     parent->object->Destroy();
     world.Frame();
-    EXPECT_EQ(Since(), (Diary{"P sees its child", "C", "P", "N", "L"}));
-    EXPECT_FALSE(late);
+    EXPECT_EQ(TakeCallLog(), (CallLog{"P sees its child", "C", "P", "N", "L"}));
+    EXPECT_FALSE(destroyedLast);
     EXPECT_TRUE(Scene::Roots().empty() && Scene::Behaviours().empty());
 }
 
 TEST_F(SceneTest, TheWholeTreeIsActivatedBeforeTheFirstOnEnabled) {
-    class Looker : public Behaviour {
+    class ChildFinder : public Behaviour {
     public:
-        void OnEnabled() override { diary.push_back(Scene::Find("Child") ? "sees" : "misses"); }
-        void OnDisabled() override { diary.push_back(Scene::Find("Child") ? "sees" : "misses"); }
+        void OnEnabled() override { callLog.push_back(Scene::Find("Child") ? "sees" : "misses"); }
+        void OnDisabled() override { callLog.push_back(Scene::Find("Child") ? "sees" : "misses"); }
     };
     Object* parent = Object::Create("P");
     Object::Create("Child", parent);
-    parent->Add<Looker>();
+    parent->Add<ChildFinder>();
     parent->Active(false);
     parent->Active(true);
-    EXPECT_EQ(Since(), (Diary{"sees", "misses", "sees"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"sees", "misses", "sees"}));
 }
 
 TEST_F(SceneTest, ReactivatingInOnDisabledKeepsTheSequencesStartedSince) {
     Object* object = Object::Create("A");
-    auto* stubborn = object->Add<Stubborn>();
-    auto* other = Object::Create("B", object)->Add<Chronicler>();
+    auto* reactivator = object->Add<Reactivator>();
+    auto* childRecorder = Object::Create("B", object)->Add<CallRecorder>();
     object->Active(false);
-    EXPECT_TRUE(object->Active() && stubborn->IsOn() && other->IsOn());
-    EXPECT_TRUE(stubborn->IsRunning(&Stubborn::Stay));
-    EXPECT_EQ(Since(), (Diary{"B created", "B enabled"})) << "for B nothing has changed";
+    EXPECT_TRUE(object->Active() && reactivator->IsOn() && childRecorder->IsOn());
+    EXPECT_TRUE(reactivator->IsRunning(&Reactivator::WaitNineSeconds));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"B created", "B enabled"})) << "for B nothing has changed";
 }
 
 TEST_F(SceneTest, ABehaviourCanBeDestroyedAloneAndAnErrorEndsOnlyItsOwnCall) {
-    class Broken : public Behaviour {
+    class ThrowingBehaviour : public Behaviour {
     public:
         void OnFrame() override { throw std::runtime_error("no luck"); }
     };
     Log::Quiet(true);
     Object* object = Object::Create("A");
-    Ref<Broken> broken = object->Add<Broken>();
-    auto* other = object->Add<Chronicler>();
+    Ref<ThrowingBehaviour> throwing = object->Add<ThrowingBehaviour>();
+    auto* recorder = object->Add<CallRecorder>();
     world.Frame();
     EXPECT_TRUE(Log::Has("OnFrame of \"A\" failed: no luck"));
-    EXPECT_EQ(Since().back(), "A frame");
-    broken->Destroy();
+    EXPECT_EQ(TakeCallLog().back(), "A frame");
+    throwing->Destroy();
     world.Frame();
-    EXPECT_TRUE(!broken && object->Behaviours() == std::vector<Behaviour*>{other});
+    EXPECT_TRUE(!throwing && object->Behaviours() == std::vector<Behaviour*>{recorder});
 }
 
 TEST_F(SceneTest, HandlersCanBeAddedRemovedAndDestroyedWhileAnEventFires) {
     Event<int> event;
     Listener* listeners[4];
     for (auto*& listener : listeners) listener = Object::Create("L")->Add<Listener>();
-    auto [first, restless, victim, last] = listeners;
-    restless->event = &event;
-    restless->victim = victim;
-    event.Add(first, &Listener::Hear);
-    event.Add(first, &Listener::Hear);
-    event.Add(restless, &Listener::LeaveAndDestroy);
-    event.Add(victim, &Listener::Hear);
-    event.Add(last, &Listener::Hear);
-    event.Remove(victim, &Listener::LeaveAndDestroy);  // was never added
-    EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Hear), NullRefError);
+    auto [first, switching, removed, last] = listeners;
+    switching->event = &event;
+    switching->listenerToRemove = removed;
+    event.Add(first, &Listener::Receive);
+    event.Add(first, &Listener::Receive);
+    event.Add(switching, &Listener::SwitchHandlers);
+    event.Add(removed, &Listener::Receive);
+    event.Add(last, &Listener::Receive);
+    event.Remove(removed, &Listener::SwitchHandlers);  // was never added
+    EXPECT_THROW(event.Add(Ref<Listener>().Get(), &Listener::Receive), NullRefError);
 
     event(1);
-    EXPECT_EQ(first->heard, 2) << "a handler that was added twice is called twice";
-    EXPECT_EQ(restless->heard, 0) << "a handler that was added meanwhile is called next time";
-    EXPECT_EQ(victim->heard, 0) << "a handler that was removed meanwhile is not called";
-    EXPECT_EQ(last->heard, 1);
+    EXPECT_EQ(first->receivedSum, 2) << "a handler that was added twice is called twice";
+    EXPECT_EQ(switching->receivedSum, 0) << "a handler that was added meanwhile is called next time";
+    EXPECT_EQ(removed->receivedSum, 0) << "a handler that was removed meanwhile is not called";
+    EXPECT_EQ(last->receivedSum, 1);
 
-    event.Remove(first, &Listener::Hear);
+    event.Remove(first, &Listener::Receive);
     last->object->Destroy();
     event(0);
     world.Frame();
-    int more = 0;
+    int subscribedSum = 0;
     {
-        Subscription subscription = event.Listen([&](int amount) { more += amount; });
+        Subscription subscription = event.Listen([&](int amount) { subscribedSum += amount; });
         event(10);
     }
     event(100);
-    EXPECT_EQ(first->heard, 112);
-    EXPECT_EQ(restless->heard, 110);
-    EXPECT_EQ(more, 10);
+    EXPECT_EQ(first->receivedSum, 112);
+    EXPECT_EQ(switching->receivedSum, 110);
+    EXPECT_EQ(subscribedSum, 10);
 }
 
 TEST_F(SceneTest, AFailingHandlerIsLoggedWithItsObjectAndTheOthersAreCalled) {
-    class Deaf : public Behaviour {
+    class FailingListener : public Behaviour {
     public:
-        void Hear(int) { throw std::runtime_error("no ears"); }
+        void Receive(int) { throw std::runtime_error("no ears"); }
     };
     Log::Quiet(true);
     Event<int> event;
-    auto* deaf = Object::Create("Deaf")->Add<Deaf>();
-    auto* other = Object::Create("L")->Add<Listener>();
-    event.Add(deaf, &Deaf::Hear);
-    event.Add(other, &Listener::Hear);
+    auto* failingListener = Object::Create("Deaf")->Add<FailingListener>();
+    auto* otherListener = Object::Create("L")->Add<Listener>();
+    event.Add(failingListener, &FailingListener::Receive);
+    event.Add(otherListener, &Listener::Receive);
     event(1);
     EXPECT_TRUE(Log::Has("handler of \"Deaf\" failed: no ears"));
-    EXPECT_EQ(other->heard, 1);
+    EXPECT_EQ(otherListener->receivedSum, 1);
 }
 
 TEST_F(SceneTest, ARegistryCanChangeWhileItIsIterated) {
     Registry<Listener> registry;
-    std::vector<Ref<Listener>> all;
+    std::vector<Ref<Listener>> listeners;
     for (int i = 0; i < 4; ++i) {
-        all.push_back(Object::Create(std::to_string(i))->Add<Listener>());
-        registry.Add(all.back());
-        registry.Add(all.back());
+        listeners.push_back(Object::Create(std::to_string(i))->Add<Listener>());
+        registry.Add(listeners.back());
+        registry.Add(listeners.back());
     }
-    std::string met;
+    std::string visitedNames;
     for (Listener* listener : registry.All()) {
-        met += listener->object->name;
-        if (met == "0") {
-            registry.Remove(all[0]);
-            registry.Remove(all[2]);
+        visitedNames += listener->object->name;
+        if (visitedNames == "0") {
+            registry.Remove(listeners[0]);
+            registry.Remove(listeners[2]);
             registry.Add(Object::Create("4")->Add<Listener>());
         }
     }
-    EXPECT_EQ(met, "013");
-    all[1]->object->Destroy();
+    EXPECT_EQ(visitedNames, "013");
+    listeners[1]->object->Destroy();
     world.Frame();
     EXPECT_EQ(registry.Count(), 2u);
-    EXPECT_EQ(registry.First(), all[3]);
+    EXPECT_EQ(registry.First(), listeners[3]);
 }
 
 TEST_F(SceneTest, PositionsFollowTheParentAndStayWhenTheParentChanges) {
@@ -295,9 +295,9 @@ TEST_F(SceneTest, LooksAlongADirection) {
         {{0, 0, 1}, {1, 0, 0}, {0, 0, 270}},  // as arrows lie on the ground
         {{0, -1, 0}, {0, 1, 0}, {90, 0, 0}}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}},
     };
-    for (const auto& one : cases) {
-        const vec3 angles = ToEulerAngles(LookAlong(one.direction, one.up));
-        EXPECT_LT(glm::distance(angles, one.angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
+    for (const auto& testCase : cases) {
+        const vec3 angles = ToEulerAngles(LookAlong(testCase.direction, testCase.up));
+        EXPECT_LT(glm::distance(angles, testCase.angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
     }
 }
 

@@ -7,9 +7,9 @@
 // Sequences of several owners, stopped from inside and outside, at any moment.
 
 namespace {
-std::vector<std::string> diary;
-using Diary = std::vector<std::string>;
-void Note(std::string line) { diary.push_back(std::move(line)); }
+std::vector<std::string> stepLog;
+using StepLog = std::vector<std::string>;
+void LogStep(std::string step) { stepLog.push_back(std::move(step)); }
 
 static_assert(StaysValidDuringWaits<int, std::string, Ref<Object>>);
 static_assert(!StaysValidDuringWaits<const std::string&> && !StaysValidDuringWaits<Object*> &&
@@ -18,109 +18,109 @@ static_assert(!StaysValidDuringWaits<const std::string&> && !StaysValidDuringWai
 /// Has sequences of many kinds, which record their steps.
 class Actor : public Behaviour {
 public:
-    Flag busy;
-    Ref<Actor> other;
-    SequenceHandle cast;
+    Flag isBusy;
+    Ref<Actor> awaitedActor;
+    SequenceHandle awaitedSequence;
 
     Sequence Act() {
-        Hold hold(this, &Actor::busy);
-        Note("act");
+        Hold hold(this, &Actor::isBusy);
+        LogStep("act");
         co_await Seconds(1);
-        Note("acted");
+        LogStep("acted");
     }
     Sequence ActTwice() {
         co_await Act();
-        Note("again");
+        LogStep("again");
         co_await Act();
-        Note("done");
+        LogStep("done");
     }
-    Sequence StopsItselfDeepDown() {
-        Note("before");
-        TakeOrder();
-        Note("after");
+    Sequence StopItselfInNestedCall() {
+        LogStep("before");
+        ReplaceSequencesIndirectly();
+        LogStep("after");
         co_await Seconds(0.1f);
-        Note("never");
+        LogStep("never");
     }
-    void TakeOrder() { Obey(); }
-    void Obey() {
+    void ReplaceSequencesIndirectly() { ReplaceSequences(); }
+    void ReplaceSequences() {
         StopAll();
-        Start(Survivor());
+        Start(WaitHalfSecond());
     }
-    Sequence Survivor() {
+    Sequence WaitHalfSecond() {
         co_await Seconds(0.5f);
-        Note("survivor");
+        LogStep("survivor");
     }
-    Sequence WaitsForOther() {
-        cast = other->Start(other->Act());
-        co_await cast;
-        Note("other is done");
+    Sequence AwaitOtherActor() {
+        awaitedSequence = awaitedActor->Start(awaitedActor->Act());
+        co_await awaitedSequence;
+        LogStep("other is done");
     }
-    Sequence Restarts(int left) {
-        Hold hold(this, &Actor::busy);
+    Sequence RestartItself(int restartsLeft) {
+        Hold hold(this, &Actor::isBusy);
         co_await Seconds(0.1f);
-        if (left == 0) {
+        if (restartsLeft == 0) {
             co_await Seconds(10);
         } else {
-            Stop(&Actor::Restarts);
-            Start(Restarts(left - 1));
+            Stop(&Actor::RestartItself);
+            Start(RestartItself(restartsLeft - 1));
         }
         co_await Seconds(0.1f);
-        Note("never");
+        LogStep("never");
     }
-    Sequence SwitchesItsObjectOff() {
+    Sequence DeactivateOwnObject() {
         object->Active(false);
-        Note("off");
+        LogStep("off");
         co_await NextFrame();
-        Note("never");
+        LogStep("never");
     }
-    Sequence Fails() {
+    Sequence ThrowInNextFrame() {
         co_await NextFrame();
         throw std::runtime_error("broken");
     }
-    Sequence WaitsForFailure() {
-        co_await Fails();
-        Note("goes on");
+    Sequence AwaitFailingSequence() {
+        co_await ThrowInNextFrame();
+        LogStep("goes on");
     }
-    Sequence EndsAtOnce() {
-        Note("at once");
+    Sequence EndAtOnce() {
+        LogStep("at once");
         co_return;
     }
-    Sequence StopsWhileAwaited() {
-        Stop(&Actor::StopsWhileAwaited);
+    Sequence StopItself() {
+        Stop(&Actor::StopItself);
         co_return;
     }
-    Sequence Awaits(bool stopped) {
-        if (stopped)
-            co_await StopsWhileAwaited();
+    Sequence AwaitOwnSequence(bool stopsItself) {
+        if (stopsItself)
+            co_await StopItself();
         else
-            co_await EndsAtOnce();
-        Note("same frame");
+            co_await EndAtOnce();
+        LogStep("same frame");
     }
-    Sequence AwaitsOther() {
-        co_await other->Start(other->StopsWhileAwaited());
-        Note("never");
+    Sequence AwaitOtherThatStops() {
+        co_await awaitedActor->Start(awaitedActor->StopItself());
+        LogStep("never");
     }
-    Sequence AsksUntil() {
+    Sequence StopInCondition() {
         co_await Until([this] {
             StopAll();
             return true;
         });
-        Note("never");
+        LogStep("never");
     }
     Answering<std::string> Ask(std::string question, float seconds) {
         if (question.empty()) throw std::runtime_error("nothing was asked");
         if (seconds > 0) co_await Seconds(seconds);
         co_return question + " Yes, with pleasure.";
     }
-    Sequence Asks(std::string question, float seconds) {
+    Sequence AskTwice(std::string question, float seconds) {
         const std::string answer = co_await Ask(question, seconds);
-        Note(answer);
-        const std::string another = co_await Ask("Again?", seconds);
-        if (another == "Again? Yes, with pleasure.") Note("again");
+        LogStep(answer);
+        const std::string secondAnswer = co_await Ask("Again?", seconds);
+        if (secondAnswer == "Again? Yes, with pleasure.") LogStep("again");
     }
-    Sequence EndsOfFrame() {
+    Sequence AwaitThirtyFrameEnds() {
         for (int i = 0; i < 30; ++i) co_await EndOfFrame();
-        Note("thirty");
+        LogStep("thirty");
     }
 };
 
@@ -129,35 +129,35 @@ static_assert(CanHaveSequences<Actor>() && !CanHaveSequences<std::string>());
 class SequencesTest : public testing::Test {
 protected:
     World world;
-    Actor* a = Object::Create("A")->Add<Actor>();
-    Actor* b = Object::Create("B")->Add<Actor>();
+    Actor* actor = Object::Create("A")->Add<Actor>();
+    Actor* otherActor = Object::Create("B")->Add<Actor>();
     void SetUp() override {
-        diary.clear();
+        stepLog.clear();
         Log::Quiet(true);
-        a->other = b;
-        b->other = a;
+        actor->awaitedActor = otherActor;
+        otherActor->awaitedActor = actor;
     }
 };
 }  // namespace
 
 TEST_F(SequencesTest, RunsTheFirstStepAtOnce) {
-    a->Start(a->Act());
-    EXPECT_EQ(diary, Diary{"act"});
-    EXPECT_TRUE(a->busy);
+    actor->Start(actor->Act());
+    EXPECT_EQ(stepLog, StepLog{"act"});
+    EXPECT_TRUE(actor->isBusy);
     world.Frames(10, 0.1f);
-    EXPECT_EQ(diary, (Diary{"act", "acted"}));
-    EXPECT_FALSE(a->busy);
+    EXPECT_EQ(stepLog, (StepLog{"act", "acted"}));
+    EXPECT_FALSE(actor->isBusy);
 
     for (float seconds : {0.0f, -1.0f}) {
-        diary.clear();
-        const auto waits = [](float wait) -> Sequence {
-            co_await Seconds(wait);
-            Note("waited");
+        stepLog.clear();
+        const auto waitAndLog = [](float waitSeconds) -> Sequence {
+            co_await Seconds(waitSeconds);
+            LogStep("waited");
         };
-        a->Start(waits(seconds));
-        EXPECT_TRUE(diary.empty());
+        actor->Start(waitAndLog(seconds));
+        EXPECT_TRUE(stepLog.empty());
         world.Frame();
-        EXPECT_EQ(diary, Diary{"waited"}) << "zero or less lasts until the next frame";
+        EXPECT_EQ(stepLog, StepLog{"waited"}) << "zero or less lasts until the next frame";
     }
 }
 
@@ -167,188 +167,189 @@ TEST_F(SequencesTest, NoWaitEndsInTheFrameInWhichItStarted) {
         void OnStarted() override {
             Start([]() -> Sequence {
                 co_await Seconds(0);
-                Note("time");
+                LogStep("time");
                 co_await Until([] { return true; });
-                Note("condition");
+                LogStep("condition");
             }());
             Start([]() -> Sequence {
                 co_await NextFrame();
-                Note("frame");
+                LogStep("frame");
             }());
-            CallLater([] { Note("call"); }, 0);
+            CallLater([] { LogStep("call"); }, 0);
         }
     };
-    a->object->Add<Waiter>();
+    actor->object->Add<Waiter>();
     world.Frame();
-    EXPECT_TRUE(diary.empty());
+    EXPECT_TRUE(stepLog.empty());
     world.Frame();
-    EXPECT_EQ(diary, (Diary{"call", "time", "frame"}));
+    EXPECT_EQ(stepLog, (StepLog{"call", "time", "frame"}));
     world.Frame();
-    EXPECT_EQ(diary.back(), "condition");
+    EXPECT_EQ(stepLog.back(), "condition");
 }
 
 TEST_F(SequencesTest, ASequenceThatStopsItselfRunsToItsNextWaitAndWhatItStartsThenGoesOn) {
-    a->Start(a->StopsItselfDeepDown());
-    EXPECT_EQ(diary, (Diary{"before", "after"}));
+    actor->Start(actor->StopItselfInNestedCall());
+    EXPECT_EQ(stepLog, (StepLog{"before", "after"}));
     world.Run(1);
-    EXPECT_EQ(diary, (Diary{"before", "after", "survivor"}));
+    EXPECT_EQ(stepLog, (StepLog{"before", "after", "survivor"}));
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, StoppingAnAwaitedSequenceEndsItsWaiterButNotTheReverse) {
-    a->Start(a->WaitsForOther());
-    b->StopAll();
+    actor->Start(actor->AwaitOtherActor());
+    otherActor->StopAll();
     world.Run(2);
-    EXPECT_EQ(diary, Diary{"act"});
+    EXPECT_EQ(stepLog, StepLog{"act"});
     EXPECT_EQ(Sequences::Count(), 0u);
 
-    diary.clear();
-    a->Start(a->WaitsForOther());
-    a->StopAll();
+    stepLog.clear();
+    actor->Start(actor->AwaitOtherActor());
+    actor->StopAll();
     world.Run(2);
-    EXPECT_EQ(diary, (Diary{"act", "acted"}));
+    EXPECT_EQ(stepLog, (StepLog{"act", "acted"}));
 
-    diary.clear();
-    a->Start(a->Awaits(true));
-    a->Start(a->AwaitsOther());
+    stepLog.clear();
+    actor->Start(actor->AwaitOwnSequence(true));
+    actor->Start(actor->AwaitOtherThatStops());
     world.Run(1);
-    EXPECT_EQ(diary, Diary{}) << "the awaited sequence was stopped in its first step";
+    EXPECT_EQ(stepLog, StepLog{}) << "the awaited sequence was stopped in its first step";
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, ASequenceCanRestartItselfWhileItsFlagStaysSet) {
-    a->Start(a->Restarts(1));
+    actor->Start(actor->RestartItself(1));
     world.Run(0.15f);
-    EXPECT_TRUE(a->busy) << "the new sequence must hold the flag";
+    EXPECT_TRUE(actor->isBusy) << "the new sequence must hold the flag";
     EXPECT_EQ(Sequences::Count(), 1u);
-    a->StopAll();
-    EXPECT_FALSE(a->busy);
-    EXPECT_TRUE(diary.empty());
+    actor->StopAll();
+    EXPECT_FALSE(actor->isBusy);
+    EXPECT_TRUE(stepLog.empty());
 }
 
 TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheObjectOfItsOperation) {
-    b->Start(a->Act());
-    a->object->Destroy();
+    otherActor->Start(actor->Act());
+    actor->object->Destroy();
     world.Run(2);
-    EXPECT_EQ(diary, Diary{"act"});
+    EXPECT_EQ(stepLog, StepLog{"act"});
 
-    diary.clear();
-    b->Start(b->SwitchesItsObjectOff());
-    EXPECT_EQ(diary, Diary{"off"});
-    b->object->Active(true);
+    stepLog.clear();
+    otherActor->Start(otherActor->DeactivateOwnObject());
+    EXPECT_EQ(stepLog, StepLog{"off"});
+    otherActor->object->Active(true);
     world.Run(1);
-    EXPECT_EQ(diary, Diary{"off"});
+    EXPECT_EQ(stepLog, StepLog{"off"});
 
-    b->object->Active(false);
-    b->Start(b->Act());
-    EXPECT_EQ(diary, Diary{"off"}) << "starting on an inactive object does nothing";
+    otherActor->object->Active(false);
+    otherActor->Start(otherActor->Act());
+    EXPECT_EQ(stepLog, StepLog{"off"}) << "starting on an inactive object does nothing";
 }
 
 TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneOperation) {
-    auto* second = a->object->Add<Actor>();
-    a->Start(a->Act());
-    a->Start(a->Act());
-    a->Start(a->Survivor());
-    second->Start(second->Act());
-    a->Start(b->Act());
-    a->Stop(&Actor::Act);
-    EXPECT_TRUE(!a->IsRunning(&Actor::Act) && a->IsRunning(&Actor::Survivor) && second->IsRunning(&Actor::Act));
-    a->StopAll();
-    EXPECT_TRUE(!a->IsRunning(&Actor::Survivor) && second->IsRunning(&Actor::Act));
+    auto* secondBehaviour = actor->object->Add<Actor>();
+    actor->Start(actor->Act());
+    actor->Start(actor->Act());
+    actor->Start(actor->WaitHalfSecond());
+    secondBehaviour->Start(secondBehaviour->Act());
+    actor->Start(otherActor->Act());
+    actor->Stop(&Actor::Act);
+    EXPECT_TRUE(!actor->IsRunning(&Actor::Act) && actor->IsRunning(&Actor::WaitHalfSecond) &&
+                secondBehaviour->IsRunning(&Actor::Act));
+    actor->StopAll();
+    EXPECT_TRUE(!actor->IsRunning(&Actor::WaitHalfSecond) && secondBehaviour->IsRunning(&Actor::Act));
 }
 
 TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsDisabled) {
-    a->Enabled(false);
-    a->Start(a->Act());
+    actor->Enabled(false);
+    actor->Start(actor->Act());
     world.Run(1.1f);
-    EXPECT_EQ(diary, (Diary{"act", "acted"}));
+    EXPECT_EQ(stepLog, (StepLog{"act", "acted"}));
 }
 
 TEST_F(SequencesTest, AwaitingAnEndedSequenceGoesOnAtOnce) {
-    a->Start(a->Awaits(false));
-    EXPECT_EQ(diary, (Diary{"at once", "same frame"}));
-    a->Start(a->ActTwice());
+    actor->Start(actor->AwaitOwnSequence(false));
+    EXPECT_EQ(stepLog, (StepLog{"at once", "same frame"}));
+    actor->Start(actor->ActTwice());
     world.Run(2.1f);
-    EXPECT_EQ(diary, (Diary{"at once", "same frame", "act", "acted", "again", "act", "acted", "done"}));
+    EXPECT_EQ(stepLog, (StepLog{"at once", "same frame", "act", "acted", "again", "act", "acted", "done"}));
 }
 
 TEST_F(SequencesTest, ASequenceCanReturnAValue) {
     for (const float seconds : {0.0f, 0.1f}) {
-        diary.clear();
-        a->Start(a->Asks("Shall we?", seconds));
+        stepLog.clear();
+        actor->Start(actor->AskTwice("Shall we?", seconds));
         world.Run(0.3f);
-        EXPECT_EQ(diary, (Diary{"Shall we? Yes, with pleasure.", "again"}));
+        EXPECT_EQ(stepLog, (StepLog{"Shall we? Yes, with pleasure.", "again"}));
     }
-    diary.clear();
-    a->Start(a->Asks("", 0));
+    stepLog.clear();
+    actor->Start(actor->AskTwice("", 0));
     EXPECT_TRUE(Log::Has("Ask of \"A\" failed: nothing was asked"));
     EXPECT_TRUE(Log::Has("Asks of \"A\" failed: the sequence that was waited for has ended without an answer"));
-    a->Start(a->Asks("Shall we?", 0.1f));
-    a->Stop(&Actor::Asks);
+    actor->Start(actor->AskTwice("Shall we?", 0.1f));
+    actor->Stop(&Actor::AskTwice);
     world.Run(0.3f);
-    a->Start(a->Asks("Shall we?", 0.1f));
-    a->Stop(&Actor::Ask);
+    actor->Start(actor->AskTwice("Shall we?", 0.1f));
+    actor->Stop(&Actor::Ask);
     world.Run(0.3f);
-    EXPECT_TRUE(diary.empty()) << "both sequences can be stopped";
+    EXPECT_TRUE(stepLog.empty()) << "both sequences can be stopped";
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
-    a->Start(a->WaitsForFailure());
+    actor->Start(actor->AwaitFailingSequence());
     world.Frames(2);
-    EXPECT_EQ(diary, Diary{"goes on"});
+    EXPECT_EQ(stepLog, StepLog{"goes on"});
     EXPECT_TRUE(Log::Has("Fails of \"A\" failed: broken"));
 
-    a->Start([]() -> Sequence {
+    actor->Start([]() -> Sequence {
         co_await Until([]() -> bool { throw std::runtime_error("unanswerable"); });
-        Note("never");
+        LogStep("never");
     }());
     world.Frames(3);
-    EXPECT_EQ(diary, Diary{"goes on"});
+    EXPECT_EQ(stepLog, StepLog{"goes on"});
     EXPECT_TRUE(Log::Has("of \"A\" failed: unanswerable"));
 }
 
 TEST_F(SequencesTest, AConditionMayStopTheSequenceThatWaitsForIt) {
-    a->Start(a->AsksUntil());
+    actor->Start(actor->StopInCondition());
     world.Frames(3);
-    EXPECT_TRUE(diary.empty());
+    EXPECT_TRUE(stepLog.empty());
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
 TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
-    a->Start(a->EndsOfFrame());
+    actor->Start(actor->AwaitThirtyFrameEnds());
     world.Frames(29);
-    EXPECT_TRUE(diary.empty());
+    EXPECT_TRUE(stepLog.empty());
     world.Frame();
-    EXPECT_EQ(diary, Diary{"thirty"});
+    EXPECT_EQ(stepLog, StepLog{"thirty"});
 
     // This also holds for a sequence that goes on in the same step, because an older one has ended.
-    diary.clear();
-    const SequenceHandle older = a->Start([]() -> Sequence { co_await EndOfFrame(); }());
-    a->Start([](SequenceHandle older) -> Sequence {
-        co_await older;
-        Note("first");
+    stepLog.clear();
+    const SequenceHandle olderSequence = actor->Start([]() -> Sequence { co_await EndOfFrame(); }());
+    actor->Start([](SequenceHandle olderSequence) -> Sequence {
+        co_await olderSequence;
+        LogStep("first");
         co_await EndOfFrame();
-        Note("second");
-    }(older));
+        LogStep("second");
+    }(olderSequence));
     world.Frame();
-    EXPECT_EQ(diary, Diary{"first"});
+    EXPECT_EQ(stepLog, StepLog{"first"});
     world.Frame();
-    EXPECT_EQ(diary, (Diary{"first", "second"}));
+    EXPECT_EQ(stepLog, (StepLog{"first", "second"}));
 }
 
 TEST_F(SequencesTest, APauseStopsSecondsButNotRealSeconds) {
-    const auto waits = []() -> Sequence {
+    const auto logBothWaits = []() -> Sequence {
         co_await RealSeconds(0.5f);
-        Note("real");
+        LogStep("real");
         co_await Seconds(0.1f);
-        Note("game");
+        LogStep("game");
     };
     Time::Scale(0);
-    a->Start(waits());
+    actor->Start(logBothWaits());
     world.Run(2);
-    EXPECT_EQ(diary, Diary{"real"});
+    EXPECT_EQ(stepLog, StepLog{"real"});
     Time::Scale(1);
     world.Run(0.2f);
-    EXPECT_EQ(diary, (Diary{"real", "game"}));
+    EXPECT_EQ(stepLog, (StepLog{"real", "game"}));
 }

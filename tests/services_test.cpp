@@ -24,7 +24,7 @@
 #include "services/spare/SteamCloudManager.h"
 
 namespace {
-HostEnvironment Phone(const ContentFolder& folder) {
+HostEnvironment CreatePhoneEnvironment(const ContentFolder& folder) {
     folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
         <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
     return {.platform = "Android", .isOnline = true, .contentFolder = folder.path};
@@ -34,7 +34,7 @@ HostEnvironment Phone(const ContentFolder& folder) {
 class Services : public testing::Test {
 protected:
     ContentFolder folder;
-    World world{Phone(folder)};
+    World world{CreatePhoneEnvironment(folder)};
     MemoryGameServices* client = new MemoryGameServices;
     BaseGameServiceSpawner* spawner = Object::Create("Services")->Add<BaseGameServiceSpawner>();
 
@@ -42,7 +42,7 @@ protected:
         Log::Quiet(true);
         GameServices::SetCurrent(std::unique_ptr<GameServices>(client));
     }
-    void Press(const char* button) {
+    void PressAlertButton(const char* button) {
         world.Frame();
         EXPECT_TRUE(Alert::Press(button)) << button;
         world.Frames(3);
@@ -51,19 +51,19 @@ protected:
 }  // namespace
 
 TEST_F(Services, SignInAPlayerWhoHasAgreed) {
-    int answered = 0;
-    const auto count = [&] { ++answered; };
+    int callbackCount = 0;
+    const auto countCallback = [&] { ++callbackCount; };
     spawner->Init();
-    spawner->Init(count);
-    Press("NO");
-    EXPECT_FALSE(client->signedIn || answered || Preferences::Has("auto_login"));
+    spawner->Init(countCallback);
+    PressAlertButton("NO");
+    EXPECT_FALSE(client->signedIn || callbackCount || Preferences::Has("auto_login"));
 
-    spawner->Init(count);
-    Press("YES");
-    EXPECT_EQ(answered, 0) << "the message is still up";
-    Press("OK");
+    spawner->Init(countCallback);
+    PressAlertButton("YES");
+    EXPECT_EQ(callbackCount, 0) << "the message is still up";
+    PressAlertButton("OK");
     EXPECT_TRUE(client->signedIn);
-    EXPECT_EQ(answered, 1);
+    EXPECT_EQ(callbackCount, 1);
 
     client->signedIn = false;
     spawner->Init();
@@ -84,8 +84,8 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
     client->signedIn = true;
     Preferences::Text("endless_hard", "1200;x;900;-5;");
     manager->SubmitCachedScores();
-    const std::vector<std::pair<std::string, std::int64_t>> both{{"endless_hard", 1200}, {"endless_hard", 900}};
-    EXPECT_EQ(client->scores, both);
+    const std::vector<std::pair<std::string, std::int64_t>> bothScores{{"endless_hard", 1200}, {"endless_hard", 900}};
+    EXPECT_EQ(client->scores, bothScores);
     world.Run(29);
     EXPECT_TRUE(Preferences::Has("endless_hard"));
     world.Run(2);
@@ -97,10 +97,10 @@ TEST_F(Services, AreToldOfAnAchievementOnce) {
     spawner->Init();
     spawner->Init();
     world.Frames(2);
-    const std::size_t logged = Log::LinesWritten();
+    const std::size_t lineCountBefore = Log::LinesWritten();
     AchievementManager::Instance()->OnAchievementAchieved(AchievementModel{});
     world.Frames(2);
-    EXPECT_EQ(Log::LinesWritten(), logged + 1);
+    EXPECT_EQ(Log::LinesWritten(), lineCountBefore + 1);
 
     BaseGameServiceManager::Instance()->SubmitAchievement("ach_003");
     EXPECT_EQ(client->progress["ach_003"], 100);
@@ -114,7 +114,7 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
     button->OnClick();
     button->OnClick();
     EXPECT_EQ(Alert::ShownCount(), 1u) << "a second tap must not open a second alert";
-    Press("Achievements");
+    PressAlertButton("Achievements");
     EXPECT_EQ(client->lastShownView, "Achievements");
 
     button->object->Active(false);
@@ -141,34 +141,34 @@ TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
 TEST_F(Services, KeepASlotInTheCloud) {
     auto* cloud = Object::Create("Cloud")->Add<GoogleCloudSaveManager>();
     client->signedIn = true;
-    const std::string slot = "<SaveSlot><name>ゲーム 😀</name></SaveSlot>";
-    int answers = 0;
-    BaseCloudSaveManager::Result last;
-    const auto keep = [&](const BaseCloudSaveManager::Result& result) {
-        last = result;
-        ++answers;
+    const std::string slotXml = "<SaveSlot><name>ゲーム 😀</name></SaveSlot>";
+    int resultCount = 0;
+    BaseCloudSaveManager::Result lastResult;
+    const auto keepResult = [&](const BaseCloudSaveManager::Result& result) {
+        lastResult = result;
+        ++resultCount;
     };
-    cloud->CreateNewSaveFile("cloud_save", "Cloud Save", {}, slot, 0, keep);
+    cloud->CreateNewSaveFile("cloud_save", "Cloud Save", {}, slotXml, 0, keepResult);
     world.Frames(4);
-    EXPECT_TRUE(last.isSuccess);
+    EXPECT_TRUE(lastResult.isSuccess);
     EXPECT_TRUE(client->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4)));
     EXPECT_FALSE(cloud->HasCloudSaveFile());
 
-    last = {};
-    cloud->LoadCloudSavedFile("cloud_save", keep);
+    lastResult = {};
+    cloud->LoadCloudSavedFile("cloud_save", keepResult);
     world.Frames(4);
-    EXPECT_TRUE(last.isSuccess);
-    EXPECT_EQ(last.saveGameFile, slot);
+    EXPECT_TRUE(lastResult.isSuccess);
+    EXPECT_EQ(lastResult.saveGameFile, slotXml);
     EXPECT_TRUE(cloud->HasCloudSaveFile());
 
     client->isReachable = false;
-    cloud->LoadCloudSavedFile("cloud_save", keep);
+    cloud->LoadCloudSavedFile("cloud_save", keepResult);
     world.Frames(4);
-    EXPECT_EQ(answers, 2) << "there is no callback if the saved game cannot be opened";
+    EXPECT_EQ(resultCount, 2) << "there is no callback if the saved game cannot be opened";
 }
 
 TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
-    struct Shelf : RemoteStorage {
+    struct MemoryStorage : RemoteStorage {
         std::map<std::string, std::string> files;
         void Enable() override {}
         int FileCount() const override { return static_cast<int>(files.size()); }
@@ -182,21 +182,21 @@ TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
     };
     World world;
     auto* cloud = Object::Create("Cloud")->Add<SteamCloudManager>();
-    BaseCloudSaveManager::Result last;
-    const auto keep = [&](const BaseCloudSaveManager::Result& result) { last = result; };
-    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keep);
+    BaseCloudSaveManager::Result lastResult;
+    const auto keepResult = [&](const BaseCloudSaveManager::Result& result) { lastResult = result; };
+    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keepResult);
     world.Frames(2);
-    EXPECT_FALSE(last.isSuccess) << "there is no store";
+    EXPECT_FALSE(lastResult.isSuccess) << "there is no store";
 
-    cloud->storage = std::make_shared<Shelf>();
-    cloud->LoadCloudSavedFile("cloud_save", keep);
-    EXPECT_FALSE(last.isSuccess || cloud->HasCloudSaveFile());
-    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keep);
+    cloud->storage = std::make_shared<MemoryStorage>();
+    cloud->LoadCloudSavedFile("cloud_save", keepResult);
+    EXPECT_FALSE(lastResult.isSuccess || cloud->HasCloudSaveFile());
+    cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keepResult);
     world.Frames(2);
-    EXPECT_TRUE(last.isSuccess && cloud->HasCloudSaveFile());
-    last = {};
-    cloud->LoadCloudSavedFile("cloud_save", keep);
-    EXPECT_EQ(last.saveGameFile, "slot");
+    EXPECT_TRUE(lastResult.isSuccess && cloud->HasCloudSaveFile());
+    lastResult = {};
+    cloud->LoadCloudSavedFile("cloud_save", keepResult);
+    EXPECT_EQ(lastResult.saveGameFile, "slot");
 }
 
 TEST(Support, ReceivesASavedGameAfterManyTaps) {
@@ -204,33 +204,34 @@ TEST(Support, ReceivesASavedGameAfterManyTaps) {
     World world({.isOnline = true, .saveFolder = folder.path});
     Log::Quiet(true);
     Files::Write("GameSlot2.xml", "<SaveSlot/>");
-    std::vector<Web::Request> sent;
+    std::vector<Web::Request> sentRequests;
     Web::SetTestServer([&](const Web::Request& request) {
-        sent.push_back(request);
+        sentRequests.push_back(request);
         return Web::Answer{true, "OK"};
     });
-    auto* place = Object::Create("Hidden")->Add<SendSaveFileToVantorel>();
-    const auto tap = [&](int times) {
-        while (times-- > 0) place->OnClick();
+    auto* hiddenButton = Object::Create("Hidden")->Add<SendSaveFileToVantorel>();
+    const auto tap = [&](int tapCount) {
+        while (tapCount-- > 0) hiddenButton->OnClick();
         world.Frames(3);
     };
     tap(21);
-    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(sentRequests.empty());
     EXPECT_TRUE(Log::Has("It not setup properly"));
 
-    ClassTable::Set(*place, "slotIndex", "2");
+    ClassTable::Set(*hiddenButton, "slotIndex", "2");
     tap(21);
-    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(sentRequests.empty());
     EXPECT_TRUE(Alert::WasShown("knows no support server"));
     Alert::Press("OK");
-    ClassTable::Set(*place, "supportServer", "support.example");
+    ClassTable::Set(*hiddenButton, "supportServer", "support.example");
     tap(20);
-    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(sentRequests.empty());
     tap(1);
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].address, "https://support.example/vale/getstring.php");
-    const std::vector<std::pair<std::string, std::string>> form{{"content", "<SaveSlot/>"}, {"filename", "SaveSlot2"}};
-    EXPECT_EQ(sent[0].form, form);
+    ASSERT_EQ(sentRequests.size(), 1u);
+    EXPECT_EQ(sentRequests[0].address, "https://support.example/vale/getstring.php");
+    const std::vector<std::pair<std::string, std::string>> expectedForm{{"content", "<SaveSlot/>"},
+                                                                        {"filename", "SaveSlot2"}};
+    EXPECT_EQ(sentRequests[0].form, expectedForm);
     ASSERT_TRUE(Alert::IsOpen());
     EXPECT_EQ(Alert::Unanswered()[0].title, "File Uploaded");
     EXPECT_EQ(Alert::Unanswered()[0].message, "OK");

@@ -8,19 +8,20 @@
 
 namespace {
 /// Returns the first and the last page of an Ogg Vorbis file of this length.
-std::string Ogg(std::uint32_t seconds) {
-    constexpr std::uint32_t RATE = 44100;
-    const auto number = [](std::uint64_t value, int bytes) {
+std::string OggFile(std::uint32_t seconds) {
+    constexpr std::uint32_t SAMPLES_PER_SECOND = 44100;
+    const auto littleEndian = [](std::uint64_t value, int byteCount) {
         std::string text;
-        for (int i = 0; i < bytes; ++i) text += i < 8 ? static_cast<char>(value >> 8 * i & 255) : '\0';
+        for (int i = 0; i < byteCount; ++i) text += i < 8 ? static_cast<char>(value >> 8 * i & 255) : '\0';
         return text;
     };
-    const auto page = [&](std::uint64_t samples, const std::string& body) {
-        return std::string("OggS") + number(0, 2) + number(samples, 8) + number(0, 12) + number(1, 1) +
-               number(body.size(), 1) + body;
+    const auto page = [&](std::uint64_t endSample, const std::string& body) {
+        return std::string("OggS") + littleEndian(0, 2) + littleEndian(endSample, 8) + littleEndian(0, 12) +
+               littleEndian(1, 1) + littleEndian(body.size(), 1) + body;
     };
-    return page(0, "\x01vorbis" + number(0, 4) + number(2, 1) + number(RATE, 4) + number(0, 14)) +
-           page(std::uint64_t(seconds) * RATE, "...");
+    return page(0, "\x01vorbis" + littleEndian(0, 4) + littleEndian(2, 1) + littleEndian(SAMPLES_PER_SECOND, 4) +
+                       littleEndian(0, 14)) +
+           page(std::uint64_t(seconds) * SAMPLES_PER_SECOND, "...");
 }
 
 class SoundTest : public testing::Test {
@@ -30,12 +31,12 @@ protected:
 
     void SetUp() override {
         Log::Quiet(true);
-        folder.Write("Sounds/Tap.ogg", Ogg(1));
-        folder.Write("Sounds/Bark.ogg", Ogg(1));
-        folder.Write("Sounds/Bark~2.ogg", Ogg(3));
+        folder.Write("Sounds/Tap.ogg", OggFile(1));
+        folder.Write("Sounds/Bark.ogg", OggFile(1));
+        folder.Write("Sounds/Bark~2.ogg", OggFile(3));
         folder.Write("Sounds/Broken.ogg", "nothing");
-        folder.Write("Music/Song.ogg", Ogg(60));
-        folder.Write("Music/Other.ogg", Ogg(10));
+        folder.Write("Music/Song.ogg", OggFile(60));
+        folder.Write("Music/Other.ogg", OggFile(10));
         world = std::make_unique<World>(HostEnvironment{.contentFolder = folder.path});
     }
 };
@@ -48,12 +49,12 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     EXPECT_FALSE(Sound::HasStarted("Tap"));
     world->Run(0.5f);
     EXPECT_TRUE(Sound::HasStarted("Tap"));
-    const std::size_t since = Sound::StartedCount();
+    const std::size_t startedCount = Sound::StartedCount();
     world->Run(0.8f);
     EXPECT_TRUE(Sound::IsPlaying("Tap"));
     world->Run(0.2f);
     EXPECT_FALSE(Sound::IsPlaying("Tap"));
-    EXPECT_FALSE(Sound::HasStarted("Tap", since));
+    EXPECT_FALSE(Sound::HasStarted("Tap", startedCount));
 
     // A paused sound does not go on until it is resumed.
     Sound::Play("Tap", 1, 0, 0.7f);
@@ -66,7 +67,7 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     Sound::Play("Tap", 1, 5);
     Sound::Stop("Tap", 1);
     world->Run(6);
-    EXPECT_FALSE(Sound::HasStarted("Tap", since + 1)) << "the sound was stopped before its delay had ended";
+    EXPECT_FALSE(Sound::HasStarted("Tap", startedCount + 1)) << "the sound was stopped before its delay had ended";
 }
 
 TEST_F(SoundTest, TheVariantsOfASoundPlayInTurn) {
@@ -80,11 +81,11 @@ TEST_F(SoundTest, TheVariantsOfASoundPlayInTurn) {
 }
 
 TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
-    const auto barks = [this](int count) {
+    const auto playBarks = [this](int count) {
         for (int i = 0; i < count; ++i, world->Run(0.1f)) Sound::Play("Bark");
         world->Run(4);
     };
-    barks(5);
+    playBarks(5);
     Sound::Play("Bark");
     world->Run(2);
     EXPECT_FALSE(Sound::IsPlaying("Bark")) << "four have played, so the short variant is next";
@@ -92,10 +93,10 @@ TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
 
 TEST_F(SoundTest, OneOfSeveralSoundsCanBeStopped) {
     for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
-    const float before = Time::RealNow();
+    const float startTime = Time::RealNow();
     Sound::StopPlayback("Bark~2", 2, 0.2f);
     while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
-    EXPECT_NEAR(Time::RealNow() - before, 1.5f, 0.2f) << "the first sound must play to its end";
+    EXPECT_NEAR(Time::RealNow() - startTime, 1.5f, 0.2f) << "the first sound must play to its end";
     Sound::Play("Bark~2");
     Sound::StopPlayback("Bark~2", 2);
     EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the sound that should be stopped has already ended";
@@ -104,10 +105,10 @@ TEST_F(SoundTest, OneOfSeveralSoundsCanBeStopped) {
 TEST_F(SoundTest, UnknownSoundsAreLoggedOnceAndIgnored) {
     for (const char* cue : {"None", "Broken", ""}) {
         EXPECT_FALSE(Sound::HasCue(cue));
-        const std::size_t since = Log::LinesWritten();
+        const std::size_t lineCountBefore = Log::LinesWritten();
         Sound::Play(cue);
         Sound::Play(cue);
-        EXPECT_LE(Log::LinesWritten(), since + 1) << cue;
+        EXPECT_LE(Log::LinesWritten(), lineCountBefore + 1) << cue;
         EXPECT_FALSE(Sound::IsPlaying(cue));
     }
     EXPECT_TRUE(Log::Has("There is no sound \"Broken\""));

@@ -19,7 +19,7 @@
 
 namespace {
 // Ten frames a second. "Throw" and "Bow" have one event, "Juggle" has three.
-const char* const JUGGLER = R"({"name": "Juggler", "scale": 1, "pages": ["Juggler.png"],
+const char* const JUGGLER_COLLECTION = R"({"name": "Juggler", "scale": 1, "pages": ["Juggler.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
             {"name": "Hold", "rate": 10, "loop": true, "frames": [0, 0]},
@@ -35,41 +35,41 @@ protected:
     ContentFolder content;
     SummonerController* summoner = nullptr;
     ZemStaff* staff = nullptr;
-    int written = 0;
+    int templateCount = 0;
 
     void SetUp() override {
         Log::Quiet(true);
-        content.Write("Collections/Juggler.json", JUGGLER);
-        LineUp(content.path);
-        Effect("hit", R"(<OneTimeDamage damageInfo="Physical 10 10"/>)");
-        for (Object* it : {knight->object, wolf->object})
-            it->Child("Sprite")->Get<AnimatedSprite>()->CollectionName("Juggler");
-        summoner = Make<SummonerController>("Player");
+        content.Write("Collections/Juggler.json", JUGGLER_COLLECTION);
+        CreateCharacters(content.path);
+        WriteEffect("hit", R"(<OneTimeDamage damageInfo="Physical 10 10"/>)");
+        for (Object* character : {knight->object, wolf->object})
+            character->Child("Sprite")->Get<AnimatedSprite>()->CollectionName("Juggler");
+        summoner = CreateCharacter<SummonerController>("Player");
         SummonerController::summoner = summoner;
         summoner->object->Position({200, 0, 0});
     }
-    void Write(const std::string& name, const std::string& text) {
+    void WriteTemplate(const std::string& name, const std::string& text) {
         content.Write("Test/" + name + ".xml", text);
         Resources::Open(HostEnvironment{.contentFolder = content.path});  // finds the new file
     }
-    void Effect(const std::string& name, const std::string& fragment, int seconds = 0) {
-        Write(name,
-              fmt::format(R"(<Object><BaseSpellEffect magicFragments="Magic, Rest"/><Object name="Magic">{}</Object>
+    void WriteEffect(const std::string& name, const std::string& fragment, int durationSeconds = 0) {
+        WriteTemplate(
+            name, fmt::format(R"(<Object><BaseSpellEffect magicFragments="Magic, Rest"/><Object name="Magic">{}</Object>
                                    <Object name="Rest"><SpellLifeSpan durationInSeconds="{}"/></Object></Object>)",
-                          fragment, seconds));
+                              fragment, durationSeconds));
     }
     /// Writes a template with a spell book and other behaviours, and adds the book to the owner's staff.
-    BaseSpellBook* Give(Object* owner, const std::string& behaviours, std::string name = {}) {
-        if (name.empty()) name = "book " + std::to_string(++written);
-        Write(name, "<Object>" + behaviours + "</Object>");
+    BaseSpellBook* GiveSpellBook(Object* owner, const std::string& behaviours, std::string name = {}) {
+        if (name.empty()) name = "book " + std::to_string(++templateCount);
+        WriteTemplate(name, "<Object>" + behaviours + "</Object>");
         if (!staff) {
-            Object* hand = Object::Create("Staff", owner);
-            hand->layer = owner->layer;
-            staff = hand->Add<ZemStaff>();
+            Object* staffObject = Object::Create("Staff", owner);
+            staffObject->layer = owner->layer;
+            staff = staffObject->Add<ZemStaff>();
         }
         auto* prefab = Templates::Load("Test/" + name)->Get<BaseSpellBook>();
         // Two books with the same skill would replace each other.
-        prefab->UnitSkill(static_cast<UnitSkill>(static_cast<int>(UnitSkill::BanditBuff) + ++written));
+        prefab->UnitSkill(static_cast<UnitSkill>(static_cast<int>(UnitSkill::BanditBuff) + ++templateCount));
         return staff->AddSpell(prefab);
     }
     void Cast(BaseSpellBook* book, Object* target) {
@@ -80,22 +80,22 @@ protected:
         staff->Start(staff->CastSpell(book, info));
     }
     /// Lets the wolf cast an effect with this fragment on the target.
-    void Suffer(Object* target, const std::string& fragment, int seconds = 0) {
-        const std::string name = "trick " + std::to_string(++written);
-        Effect(name, fragment, seconds);
-        Cast(Give(wolf->object,
-                  R"(<MeleeSpellBook spellRespondLayer="Player" areaOfEffect="100" spellEffectPrefab="Test/)" + name +
-                      R"("/>)"),
+    void LetWolfCastAt(Object* target, const std::string& fragment, int effectSeconds = 0) {
+        const std::string effectName = "trick " + std::to_string(++templateCount);
+        WriteEffect(effectName, fragment, effectSeconds);
+        Cast(GiveSpellBook(wolf->object,
+                           R"(<MeleeSpellBook spellRespondLayer="Player" areaOfEffect="100" spellEffectPrefab="Test/)" +
+                               effectName + R"("/>)"),
              target);
     }
 };
 }  // namespace
 
 TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
-    struct Timing {
-        const char *book, *moments;
+    struct Case {
+        const char *book, *expectedTimes;
     };
-    const Timing TIMINGS[] = {
+    const Case CASES[] = {
         {R"(<MeleeSpellBook animationName="Throw" spellEffectPrefab="Test/hit"/>)", "0.5"},
         {R"(<ChannelSpellBook channelAnim="Hold" channelTime="2" animationName="Throw" spellEffectPrefab="Test/hit"/>)",
          "2.5"},
@@ -113,36 +113,37 @@ TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
             </MultiAniTriggersSpellBook>)",
          "0.4"},
     };
-    for (const Timing& timing : TIMINGS) {
-        SCOPED_TRACE(timing.book);
-        BaseSpellBook* book = Give(knight->object, timing.book);
+    for (const Case& testCase : CASES) {
+        SCOPED_TRACE(testCase.book);
+        BaseSpellBook* book = GiveSpellBook(knight->object, testCase.book);
         book->spellRespondLayer = Layer("Enemy");
-        const float begun = Time::Now();
+        const float startTime = Time::Now();
         Cast(book, wolf->object);
-        std::string moments;
-        for (int hits = 0; Time::Now() < begun + 5; world->Frame(0.02f))
-            if (wolf->diary.Hits() > hits)
-                moments += fmt::format("{}{:.1f}", hits++ == 0 ? "" : " ", Time::Now() - begun - 0.04f);
-        EXPECT_EQ(moments, timing.moments);
+        std::string hitTimes;
+        for (int hitCount = 0; Time::Now() < startTime + 5; world->Frame(0.02f))
+            if (wolf->effectLog.HitCount() > hitCount)
+                hitTimes += fmt::format("{}{:.1f}", hitCount++ == 0 ? "" : " ", Time::Now() - startTime - 0.04f);
+        EXPECT_EQ(hitTimes, testCase.expectedTimes);
         EXPECT_FALSE(staff->IsCastingSpell());
         Run(3);
         EXPECT_FALSE(book->isCoolDowning);
-        wolf->diary = {};
+        wolf->effectLog = {};
     }
 }
 
 TEST_F(SpellKindsTest, ASpellBookRemovedDuringACastIsReadyForItsNextOwner) {
-    BaseSpellBook* book = Give(knight->object, R"(<MeleeSpellBook spellRespondLayer="Enemy" animationName="Throw"
+    BaseSpellBook* book =
+        GiveSpellBook(knight->object, R"(<MeleeSpellBook spellRespondLayer="Enemy" animationName="Throw"
         spellEffectPrefab="Test/hit"/>)",
-                               "blow");
+                      "blow");
     Cast(book, wolf->object);
     Run(0.2f);
     staff->RemoveSpellBook(book);
     staff = nullptr;
-    ASSERT_EQ(Give(comrade->object, "", "blow"), book);
+    ASSERT_EQ(GiveSpellBook(comrade->object, "", "blow"), book);
     Run(2);
     EXPECT_FALSE(book->isCoolDowning);
-    EXPECT_FALSE(wolf->diary.IsHit());
+    EXPECT_FALSE(wolf->effectLog.WasHit());
 }
 
 TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
@@ -150,22 +151,22 @@ TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                      <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
     Resources::Open(HostEnvironment{.contentFolder = content.path});
-    Cast(Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" animationName="Throw"
+    Cast(GiveSpellBook(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" animationName="Throw"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)"),
          wolf->object);
-    const float there = wolf->object->Position().x;
+    const float targetX = wolf->object->Position().x;
     Run(0.2f);
     wolf->object->Position(Instant::AssetHidePos);
-    float furthest = 0;
+    float furthestX = 0;
     for (int frame = 0; frame < 90; ++frame) {
         world->Frame(1.0f / 30);
-        for (const BulletController* star : BulletController::activeBullets.All()) {
-            furthest = std::max(furthest, star->object->Position().x);
-            ASSERT_LT(std::abs(star->object->Position().z), 1);
+        for (const BulletController* bullet : BulletController::activeBullets.All()) {
+            furthestX = std::max(furthestX, bullet->object->Position().x);
+            ASSERT_LT(std::abs(bullet->object->Position().z), 1);
         }
     }
-    EXPECT_NEAR(furthest, there, 1);
-    EXPECT_FALSE(wolf->diary.IsHit());
+    EXPECT_NEAR(furthestX, targetX, 1);
+    EXPECT_FALSE(wolf->effectLog.WasHit());
 }
 
 TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
@@ -175,115 +176,118 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
     Resources::Open(HostEnvironment{.contentFolder = content.path});
     knight->object->GetOrAdd<SortingOrderController>()->DrawOffset({-4, 0, 0});
     wolf->object->GetOrAdd<SortingOrderController>()->DrawOffset({6, 0, 0});
-    BaseSpellBook* star = Give(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
+    BaseSpellBook* spellBook =
+        GiveSpellBook(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)");
-    Cast(star, wolf->object);
-    float from = 100, to = -100;
+    Cast(spellBook, wolf->object);
+    float minX = 100, maxX = -100;
     for (int frame = 0; frame < 120; ++frame) {
         world->Frame();
-        for (const BulletController* shot : BulletController::activeBullets.All()) {
-            from = std::min(from, shot->object->Position().x);
-            to = std::max(to, shot->object->Position().x);
+        for (const BulletController* bullet : BulletController::activeBullets.All()) {
+            minX = std::min(minX, bullet->object->Position().x);
+            maxX = std::max(maxX, bullet->object->Position().x);
         }
     }
-    EXPECT_NEAR(from, knight->object->Position().x - 4, 0.5f);
-    EXPECT_NEAR(to, wolf->object->Position().x + 6, 0.5f);
+    EXPECT_NEAR(minX, knight->object->Position().x - 4, 0.5f);
+    EXPECT_NEAR(maxX, wolf->object->Position().x + 6, 0.5f);
 }
 
 TEST_F(SpellKindsTest, AnAuraStartsAtOnceAndAffectsEnemiesThatEnterIt) {
-    Write("aura", R"(<Object layer="Projectile"><AuraSpell/><Body/><SphereCollider/></Object>)");
+    WriteTemplate("aura", R"(<Object layer="Projectile"><AuraSpell/><Body/><SphereCollider/></Object>)");
     cub->object->Position({200, 0, 0});
     wolf->object->Position({60, 0, 0});
-    Give(
+    GiveSpellBook(
         knight->object,
         R"(<AreaSpellBook spellType="Aura" spellRespondLayer="Enemy" areaOfEffect="40" goneWithCaster="true" selfCast="true"
                               areaSpellPrefab="Test/aura" spellEffectPrefab="Test/hit"/>)");
     Run(1);
-    EXPECT_EQ(wolf->diary.Text(), "");
+    EXPECT_EQ(wolf->effectLog.Text(), "");
     wolf->object->Position({20, 0, 0});
     Run(1);
-    EXPECT_EQ(wolf->diary.Text(), "10 in 1");
-    EXPECT_EQ(cub->diary.Text() + comrade->diary.Text(), "");
+    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1");
+    EXPECT_EQ(cub->effectLog.Text() + comrade->effectLog.Text(), "");
     knight->OnDeadEventHandler(knight->object);
     cub->object->Position({20, 0, 0});
     Run(1);
-    EXPECT_EQ(cub->diary.Text(), "") << "the aura must end with its caster";
+    EXPECT_EQ(cub->effectLog.Text(), "") << "the aura must end with its caster";
 }
 
 TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
-    Write("shield", R"(<Object><AreaSpell pulseCount="-1" delayInSeconds="0" spellSprite="Picture"/>
+    WriteTemplate("shield", R"(<Object><AreaSpell pulseCount="-1" delayInSeconds="0" spellSprite="Picture"/>
                        <Object name="Picture"><AnimatedSprite collection="Juggler"/></Object></Object>)");
-    auto* book = static_cast<AreaSpellBook*>(Give(knight->object, R"(<AreaSpellBook spellType="Shield"
+    auto* book = static_cast<AreaSpellBook*>(GiveSpellBook(knight->object, R"(<AreaSpellBook spellType="Shield"
         spellRespondLayer="Enemy" goneWithCaster="true" areaSpellPrefab="Test/shield"/>)",
-                                                  "lent"));
+                                                           "lent"));
     Cast(book, knight->object);
     Run(0.2f);
     staff->RemoveSpellBook(book);
     staff = nullptr;
-    ASSERT_EQ(Give(comrade->object, "", "lent"), book);
+    ASSERT_EQ(GiveSpellBook(comrade->object, "", "lent"), book);
     Cast(book, comrade->object);
     Run(0.2f);
     Object* shield = book->CurrentAreaSpell()->object;
-    auto* picture = shield->Child("Picture")->Get<AnimatedSprite>();
+    auto* sprite = shield->Child("Picture")->Get<AnimatedSprite>();
 
     knight->OnDeadEventHandler(knight->object);
     Run(0.5f);
-    EXPECT_EQ(picture->Alpha(), 1) << "the spell book no longer belongs to the knight";
+    EXPECT_EQ(sprite->Alpha(), 1) << "the spell book no longer belongs to the knight";
     comrade->OnDeadEventHandler(comrade->object);
     Run(0.5f);
-    EXPECT_LT(picture->Alpha(), 1);
-    picture->ShowFrame("Throw", -1);
+    EXPECT_LT(sprite->Alpha(), 1);
+    sprite->ShowFrame("Throw", -1);
     Pool::Return(shield);
-    EXPECT_EQ(picture->Alpha(), 1);
+    EXPECT_EQ(sprite->Alpha(), 1);
     ASSERT_EQ(Pool::Take("Test/shield"), shield);
-    EXPECT_EQ(picture->CurrentFrame(), 0) << "a reused shield must start its clip again";
+    EXPECT_EQ(sprite->CurrentFrame(), 0) << "a reused shield must start its clip again";
 }
 
 TEST_F(SpellKindsTest, AProjectileThrownInAnArcActsWhenItLands) {
-    Write("stone", "<Object/>");
+    WriteTemplate("stone", "<Object/>");
     auto* thrower = Object::Create("Thrower")->Add<ProjectileManager>();
     thrower->projectile = Templates::Load("Test/stone");
-    BaseSpellEffect* hit =
+    BaseSpellEffect* effect =
         BaseSpellEffect::InstantiateAndInit(Templates::Load("Test/hit")->Get<BaseSpellEffect>(), wolf->object);
-    int done = 0;
-    const Subscription told = hit->magicFragments[0]->MagicDoneHandler.Listen([&done](MagicFragment*) { ++done; });
+    int doneCount = 0;
+    const Subscription subscription =
+        effect->magicFragments[0]->MagicDoneHandler.Listen([&doneCount](MagicFragment*) { ++doneCount; });
     CastSpellInfo info;
     info.caster = knight->object;
     info.target = wolf->object;
-    thrower->InitAndShoot(info, hit, 1);
+    thrower->InitAndShoot(info, effect, 1);
     Run(0.3f);
     EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "the stone must fly above the characters";
-    EXPECT_EQ(wolf->diary.Text(), "");
+    EXPECT_EQ(wolf->effectLog.Text(), "");
     Run(1);
-    EXPECT_EQ(wolf->diary.Text(), "10 in 1");
-    EXPECT_EQ(done, 1);
+    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1");
+    EXPECT_EQ(doneCount, 1);
 }
 
 TEST_F(SpellKindsTest, AnEffectEndsTheCooldownOfASpellBookAndShortensTheNextOnes) {
-    BaseSpellBook* slow =
-        Give(wolf->object, R"(<MeleeSpellBook spellRespondLayer="Player" coolDown="10"/>)", "slow_one");
-    Cast(slow, knight->object);
+    BaseSpellBook* slowBook =
+        GiveSpellBook(wolf->object, R"(<MeleeSpellBook spellRespondLayer="Player" coolDown="10"/>)", "slow_one");
+    Cast(slowBook, knight->object);
     Run(2);
-    EXPECT_TRUE(slow->isCoolDowning);
-    Suffer(knight->object, R"(<ModifySpellBookCoolDown spellBookName="slow_one"/>)", 4);
+    EXPECT_TRUE(slowBook->isCoolDowning);
+    LetWolfCastAt(knight->object, R"(<ModifySpellBookCoolDown spellBookName="slow_one"/>)", 4);
     Run(0.2f);
-    EXPECT_FALSE(slow->isCoolDowning);
-    Cast(slow, knight->object);
+    EXPECT_FALSE(slowBook->isCoolDowning);
+    Cast(slowBook, knight->object);
     Run(0.8f);
-    EXPECT_TRUE(slow->isCoolDowning);
+    EXPECT_TRUE(slowBook->isCoolDowning);
     Run(0.4f);
-    EXPECT_FALSE(slow->isCoolDowning) << "the cooldown lasts one second instead of ten";
+    EXPECT_FALSE(slowBook->isCoolDowning) << "the cooldown lasts one second instead of ten";
     Run(4);
-    EXPECT_TRUE(slow->isCoolDowning) << "after the effect, the spell book is blocked until the next one";
+    EXPECT_TRUE(slowBook->isCoolDowning) << "after the effect, the spell book is blocked until the next one";
 }
 
 TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
-    const std::string pull = R"(<Blackhole duration="2" suctionPower="10"><gravityCurve><keys><Key value="1"/></keys>
+    const std::string blackHoleXml =
+        R"(<Blackhole duration="2" suctionPower="10"><gravityCurve><keys><Key value="1"/></keys>
                                 </gravityCurve></Blackhole>)";
     wolf->object->Position({0, 0, 0});
-    for (Object* it : {knight->object, summoner->object}) {
-        it->Position({50, 0, 0});
-        Suffer(it, pull);
+    for (Object* character : {knight->object, summoner->object}) {
+        character->Position({50, 0, 0});
+        LetWolfCastAt(character, blackHoleXml);
         Run(4);
     }
     EXPECT_NEAR(knight->object->Position().x, 30, 2);
@@ -291,64 +295,65 @@ TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
 }
 
 TEST_F(SpellKindsTest, TeleportMovesTheCasterToASuitablePlace) {
-    struct Leap {
-        const char* how;
-        float least, most;  // distance from the summoner
+    struct Case {
+        const char* fragment;
+        float minDistance, maxDistance;  // distance from the summoner
     };
-    const Leap LEAPS[] = {
+    const Case CASES[] = {
         {R"(<Teleport teleportLocation="230 0 0"/>)", 30, 30},
         {R"(<Teleport fixedTeleportLocations="200 0 70, 130 0 0"/>)", 70, 70},
         {R"(<Teleport minRandomPosRad="20" randomPosRad="40"/>)", 30, 85},
     };
-    for (const Leap& leap : LEAPS) {
-        SCOPED_TRACE(leap.how);
+    for (const Case& testCase : CASES) {
+        SCOPED_TRACE(testCase.fragment);
         wolf->object->Position({200, 0, 5});
-        Suffer(knight->object, leap.how);
+        LetWolfCastAt(knight->object, testCase.fragment);
         Run(2);
-        const float way = distance(wolf->object->Position(), summoner->object->Position());
-        EXPECT_GE(way, leap.least - 0.01f);
-        EXPECT_LE(way, leap.most + 0.01f);
+        const float summonerDistance = distance(wolf->object->Position(), summoner->object->Position());
+        EXPECT_GE(summonerDistance, testCase.minDistance - 0.01f);
+        EXPECT_LE(summonerDistance, testCase.maxDistance + 0.01f);
     }
 }
 
 TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
-    std::vector<Foe*> pool;
-    for (int i = 0; i < 6; ++i) pool.push_back(Make<Foe>("Enemy"));
-    for (Foe* it : pool) {
-        it->classType = EnemyClassType::Cursed_Bat;
-        it->enemyDetail.baseHealth = 301;
-        it->enemyDetail.baseMana = 5;
+    std::vector<PassiveEnemy*> pool;
+    for (int i = 0; i < 6; ++i) pool.push_back(CreateCharacter<PassiveEnemy>("Enemy"));
+    for (PassiveEnemy* enemy : pool) {
+        enemy->classType = EnemyClassType::Cursed_Bat;
+        enemy->enemyDetail.baseHealth = 301;
+        enemy->enemyDetail.baseMana = 5;
     }
     wolf->enemyDetail.baseHealth = 2000;
-    Suffer(knight->object, R"(<SpawnUnits enemyClass="Cursed_Bat" amountToSpawn="3" sameHpPercentWithCaster="true"/>)");
+    LetWolfCastAt(knight->object,
+                  R"(<SpawnUnits enemyClass="Cursed_Bat" amountToSpawn="3" sameHpPercentWithCaster="true"/>)");
     Run(0.1f);
-    std::vector<vec3> places{summoner->object->Position()};
-    for (Foe* it : pool) {
-        if (!it->Enabled()) continue;
-        EXPECT_EQ(it->enemyDetail.health, 150);
-        EXPECT_EQ(it->enemyDetail.mana, 0);
-        for (const vec3 other : places) EXPECT_GE(distance(other, it->object->Position()), 15);
-        places.push_back(it->object->Position());
+    std::vector<vec3> usedPositions{summoner->object->Position()};
+    for (PassiveEnemy* enemy : pool) {
+        if (!enemy->Enabled()) continue;
+        EXPECT_EQ(enemy->enemyDetail.health, 150);
+        EXPECT_EQ(enemy->enemyDetail.mana, 0);
+        for (const vec3 usedPosition : usedPositions) EXPECT_GE(distance(usedPosition, enemy->object->Position()), 15);
+        usedPositions.push_back(enemy->object->Position());
     }
-    EXPECT_EQ(places.size(), 4u);
+    EXPECT_EQ(usedPositions.size(), 4u);
 
-    for (Foe* it : pool) it->Enabled(false);
-    Suffer(knight->object, R"(<MirrorImage enemyClass="Cursed_Bat" amountToSpawn="3"
+    for (PassiveEnemy* enemy : pool) enemy->Enabled(false);
+    LetWolfCastAt(knight->object, R"(<MirrorImage enemyClass="Cursed_Bat" amountToSpawn="3"
                                 spawnPositions="160 0 0, 240 0 0, 200 0 40, 200 0 -40"/>)");
     Run(0.1f);
-    std::set<std::pair<int, int>> taken{{wolf->object->Position().x, wolf->object->Position().z}};
-    for (const Foe* it : pool)
-        if (it->Enabled()) taken.insert({it->object->Position().x, it->object->Position().z});
-    EXPECT_EQ(taken, (std::set<std::pair<int, int>>{{160, 0}, {200, -40}, {200, 40}, {240, 0}}));
+    std::set<std::pair<int, int>> usedPoints{{wolf->object->Position().x, wolf->object->Position().z}};
+    for (const PassiveEnemy* enemy : pool)
+        if (enemy->Enabled()) usedPoints.insert({enemy->object->Position().x, enemy->object->Position().z});
+    EXPECT_EQ(usedPoints, (std::set<std::pair<int, int>>{{160, 0}, {200, -40}, {200, 40}, {240, 0}}));
 }
 
 TEST_F(SpellKindsTest, ConditionsTellWhenACastIsWorthIt) {
     // The knight stands at 0. The wolf and the cub stand at these positions, and another enemy stands behind the wolf.
     struct Case {
         const char* condition;
-        float wolf, cub;
+        float wolfX, cubX;
         float knightsHealth, wolfsHealth;
-        bool isWorthIt;
+        bool shouldCast;
     };
     const Case CASES[] = {
         {"ArcShotSpellCond", 40, 45, 100, 100, true},      {"ArcShotSpellCond", 40, 55, 100, 100, false},
@@ -366,30 +371,32 @@ TEST_F(SpellKindsTest, ConditionsTellWhenACastIsWorthIt) {
         {"SlashGashSpellCond", 25, 90, 41, 100, true},     {"LevelHpBasedSpellCond", 25, 90, 50, 100, true},
         {"LevelHpBasedSpellCond", 25, 90, 51, 100, false}, {"NotSpellCond", 25, 28, 100, 100, false},
     };
-    Foe* other = Make<Foe>("Enemy");
-    EnemyController::activeEnemies.Add(other);
+    PassiveEnemy* wolfsNeighbour = CreateCharacter<PassiveEnemy>("Enemy");
+    EnemyController::activeEnemies.Add(wolfsNeighbour);
     world->Frame();
     knight->attackRadius = 50;
     knight->object->Position(vec3(0));
-    for (const Case& it : CASES) {
-        SCOPED_TRACE(fmt::format("{} {} {} {} {}", it.condition, it.wolf, it.cub, it.knightsHealth, it.wolfsHealth));
-        wolf->object->Position({it.wolf, 0, 0});
-        other->object->Position({it.wolf + 1, 0, 0});
-        cub->object->Position({it.cub, 0, 0});
-        knight->health = it.knightsHealth;
-        wolf->health = it.wolfsHealth;
-        const std::string levels =
-            it.condition == std::string("LevelHpBasedSpellCond")
+    for (const Case& testCase : CASES) {
+        SCOPED_TRACE(fmt::format("{} {} {} {} {}", testCase.condition, testCase.wolfX, testCase.cubX,
+                                 testCase.knightsHealth, testCase.wolfsHealth));
+        wolf->object->Position({testCase.wolfX, 0, 0});
+        wolfsNeighbour->object->Position({testCase.wolfX + 1, 0, 0});
+        cub->object->Position({testCase.cubX, 0, 0});
+        knight->health = testCase.knightsHealth;
+        wolf->health = testCase.wolfsHealth;
+        const std::string healthLimits =
+            testCase.condition == std::string("LevelHpBasedSpellCond")
                 ? R"(<unitLevelHpInfo><UnitLevelHpInfo unitLevel="1" castIfHpLowerThan="50"/></unitLevelHpInfo>)"
                 : "";
-        BaseSpellBook* book = Give(knight->object,
-                                   R"(<MeleeSpellBook spellRespondLayer="Enemy" areaOfEffect="30" castingRange="50"
+        BaseSpellBook* book =
+            GiveSpellBook(knight->object,
+                          R"(<MeleeSpellBook spellRespondLayer="Enemy" areaOfEffect="30" castingRange="50"
                                         spellEffectPrefab="Test/hit"/><)" +
-                                       std::string(it.condition) + ">" + levels + "</" + it.condition + ">");
+                              std::string(testCase.condition) + ">" + healthLimits + "</" + testCase.condition + ">");
         CastSpellInfo info;
         info.caster = knight->object;
         info.target = wolf->object;
-        EXPECT_EQ(book->CastSpellCond()->ShouldCastSpell(info), it.isWorthIt);
+        EXPECT_EQ(book->CastSpellCond()->ShouldCastSpell(info), testCase.shouldCast);
         staff->RemoveSpellBook(book);
     }
 }

@@ -17,52 +17,52 @@ protected:
     Ref<ZemStaff> staff;
 
     void SetUp() override {
-        LineUp(CONTENT);
+        CreateCharacters(CONTENT);
         library = Templates::Load("Skills/SpellBooksLibrary")->Copy()->Get<SpellBooksLibrary>();
     }
 
     /// Gives the knight, or the wolf for an enemy's skill, a staff with only this spell book. Returns a cast at a
     /// suitable target.
-    CastSpellInfo Learn(const SpellBookInfo& skill) {
-        const bool isOfAClass = skill.classType != PlayerClassType::Summoner;
-        caster = isOfAClass ? knight->object : wolf->object;
+    CastSpellInfo PrepareCast(const SpellBookInfo& skill) {
+        const bool isUnitSkill = skill.classType != PlayerClassType::Summoner;
+        caster = isUnitSkill ? knight->object : wolf->object;
         knight->classType = skill.classType;
-        auto* figure = caster->Child("Sprite")->Get<AnimatedSprite>();
-        figure->CollectionName(isOfAClass ? PlayerController::ClassNameFix(skill.classType) : "Dire Wolf");
+        auto* sprite = caster->Child("Sprite")->Get<AnimatedSprite>();
+        sprite->CollectionName(isUnitSkill ? PlayerController::ClassNameFix(skill.classType) : "Dire Wolf");
 
         if (staff) staff->object->Destroy();
-        Object* hand = Object::Create("Staff", caster);
-        hand->layer = caster->layer;
-        staff = hand->Add<ZemStaff>();
+        Object* staffObject = Object::Create("Staff", caster);
+        staffObject->layer = caster->layer;
+        staff = staffObject->Add<ZemStaff>();
         BaseSpellBook* book = staff->AddSpell(library->GetSpellBook(skill.unitSkill));
         book->hitProbability = 100;
-        const bool helps = book->spellRespondLayer == caster->layer;
+        const bool helpsOwnSide = book->spellRespondLayer == caster->layer;
         CastSpellInfo info;
         info.caster = caster;
-        info.animator = figure;
-        if (isOfAClass)
-            info.target = helps ? comrade->object : wolf->object;
+        info.animator = sprite;
+        if (isUnitSkill)
+            info.target = helpsOwnSide ? comrade->object : wolf->object;
         else
-            info.target = helps ? cub->object : knight->object;
+            info.target = helpsOwnSide ? cub->object : knight->object;
         return info;
     }
     void Cast(const SpellBookInfo& skill) {
-        const CastSpellInfo info = Learn(skill);
+        const CastSpellInfo info = PrepareCast(skill);
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
     }
     template <class T>
-    static std::string Left() {
-        std::string names;
-        for (const T* it : Scene::All<T>()) names += it->object->Path() + " ";
-        return names;
+    static std::string PathsOfRemaining() {
+        std::string paths;
+        for (const T* component : Scene::All<T>()) paths += component->object->Path() + " ";
+        return paths;
     }
 };
 
 /// What each character's diary must contain. "=" means the same as the other character on that side.
 struct Ability {
     UnitSkill skill;
-    float coolDown;  // seconds
-    const char *wolf, *cub, *knight, *comrade;
+    float coolDownSeconds;  // seconds
+    const char *wolfEffects, *cubEffects, *knightEffects, *comradeEffects;
 };
 const Ability ABILITIES[] = {
     {UnitSkill::Chivalry, 8, "17 in 1", "", "", ""},
@@ -185,163 +185,173 @@ const Ability ABILITIES[] = {
 }  // namespace
 
 TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
-    const auto orSame = [](const std::string& text, const std::string& before) {
-        return text == before && !text.empty() ? "=" : text;
+    const auto equalSignIfSame = [](const std::string& text, const std::string& otherText) {
+        return text == otherText && !text.empty() ? "=" : text;
     };
     for (const Ability& ability : ABILITIES) {
         SCOPED_TRACE(boost::describe::enum_to_string(ability.skill, ""));
         Chance::Seed(1);
-        const CastSpellInfo info = Learn(*library->GetSpellBookInfo(ability.skill));
+        const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(ability.skill));
         const Ref<BaseSpellBook> book = staff->SpellBooks().front();
-        float rested = 0;
-        const auto begins = book->OnCastingSpellDone.Listen([&](BaseSpellBook*) { rested = -Time::Now(); });
-        const auto ends = book->OnSpellCoolDownDone.Listen([&](BaseSpellBook*) { rested += Time::Now(); });
+        float measuredCoolDown = 0;
+        const auto castSubscription =
+            book->OnCastingSpellDone.Listen([&](BaseSpellBook*) { measuredCoolDown = -Time::Now(); });
+        const auto coolDownSubscription =
+            book->OnSpellCoolDownDone.Listen([&](BaseSpellBook*) { measuredCoolDown += Time::Now(); });
         staff->Start(staff->CastSpell(book, info));
         Run(18);
-        EXPECT_NEAR(rested, ability.coolDown, 0.1f);
-        EXPECT_EQ(wolf->diary.Text(), ability.wolf);
-        EXPECT_EQ(orSame(cub->diary.Text(), wolf->diary.Text()), ability.cub);
-        EXPECT_EQ(knight->diary.Text(), ability.knight);
-        EXPECT_EQ(orSame(comrade->diary.Text(), knight->diary.Text()), ability.comrade);
-        for (Friend* it : {knight, comrade}) it->diary = {};
-        for (Foe* it : {wolf, cub}) it->diary = {};
+        EXPECT_NEAR(measuredCoolDown, ability.coolDownSeconds, 0.1f);
+        EXPECT_EQ(wolf->effectLog.Text(), ability.wolfEffects);
+        EXPECT_EQ(equalSignIfSame(cub->effectLog.Text(), wolf->effectLog.Text()), ability.cubEffects);
+        EXPECT_EQ(knight->effectLog.Text(), ability.knightEffects);
+        EXPECT_EQ(equalSignIfSame(comrade->effectLog.Text(), knight->effectLog.Text()), ability.comradeEffects);
+        for (PassiveUnit* unit : {knight, comrade}) unit->effectLog = {};
+        for (PassiveEnemy* enemy : {wolf, cub}) enemy->effectLog = {};
     }
 }
 
 TEST_F(SpellsTest, SpellPicturesPointFromTheCasterToTheTarget) {
-    struct Sight {
+    struct SpellSprite {
         UnitSkill skill;
-        const char* picture;
+        const char* collection;
     };
-    const Sight SIGHTS[] = {
+    const SpellSprite SPELL_SPRITES[] = {
         {UnitSkill::CalvaryCall, "Cavalry"}, {UnitSkill::ProngleSpikes, "Stab"}, {UnitSkill::Blizzard, "Snow Gust"}};
-    for (const Sight& sight : SIGHTS)
-        for (const float way : {-5.0f, 5.0f, -5.0f}) {
-            const CastSpellInfo info = Learn(*library->GetSpellBookInfo(sight.skill));
-            info.target->Position(caster->Position() + vec3(way, 0, 0));
+    for (const SpellSprite& expected : SPELL_SPRITES)
+        for (const float targetOffset : {-5.0f, 5.0f, -5.0f}) {
+            const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(expected.skill));
+            info.target->Position(caster->Position() + vec3(targetOffset, 0, 0));
             staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
-            const Sprite* seen = nullptr;
-            for (const float last = Time::Now() + 3; !seen && Time::Now() < last; world->Frame())
+            const Sprite* shownSprite = nullptr;
+            for (const float endTime = Time::Now() + 3; !shownSprite && Time::Now() < endTime; world->Frame())
                 for (const Sprite* sprite : Scene::All<Sprite>())
-                    if (sprite->CollectionName() == sight.picture) seen = sprite;
-            ASSERT_TRUE(seen) << sight.picture;
-            const float to = seen->object->Position().x - caster->Position().x, left = seen->object->WorldScale().x;
-            EXPECT_LT(to * left, 0) << sight.picture << " points away";
+                    if (sprite->CollectionName() == expected.collection) shownSprite = sprite;
+            ASSERT_TRUE(shownSprite) << expected.collection;
+            const float offsetX = shownSprite->object->Position().x - caster->Position().x,
+                        scaleX = shownSprite->object->WorldScale().x;
+            EXPECT_LT(offsetX * scaleX, 0) << expected.collection << " points away";
             Run(8);
         }
 }
 
 TEST_F(SpellsTest, RenewingABuffDoesNotRestartItsClip) {
-    const CastSpellInfo info = Learn(*library->GetSpellBookInfo(UnitSkill::Might));
-    const auto flames = [&](float after) -> std::string {
+    const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(UnitSkill::Might));
+    const auto castAndGetRageClip = [&](float seconds) -> std::string {
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
-        Run(after);
+        Run(seconds);
         for (const AnimatedSprite* sprite : Scene::All<AnimatedSprite>())
             if (sprite->CollectionName() == "Rage" && sprite->Visible()) return sprite->CurrentClip()->name;
         return "none";
     };
-    EXPECT_EQ(flames(0.1f), "Start");
+    EXPECT_EQ(castAndGetRageClip(0.1f), "Start");
     Run(1.5f);
-    EXPECT_EQ(flames(0.1f), "Loop");
+    EXPECT_EQ(castAndGetRageClip(0.1f), "Loop");
 }
 
 TEST_F(SpellsTest, ThrownBulletsEndInFrontOfTheCharactersOnEveryFlight) {
-    for (const EnumType::Name& kind : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
+    for (const EnumType::Name& bulletType : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
         for (int flight = 0; flight < 2; ++flight) {
-            BulletController* shot =
-                BulletController::FireCurve(static_cast<BulletType>(kind.number), vec3(0), vec3(20, 0, 0), 5, 0.5f);
+            BulletController* bullet = BulletController::FireCurve(static_cast<BulletType>(bulletType.number), vec3(0),
+                                                                   vec3(20, 0, 0), 5, 0.5f);
             Run(0.4f);
-            EXPECT_EQ(shot->bodyAnim()->SortingOrder(), shot->endSortingOrder) << kind.name << " " << flight;
+            EXPECT_EQ(bullet->bodyAnim()->SortingOrder(), bullet->endSortingOrder) << bulletType.name << " " << flight;
             Run(4);
         }
 }
 
 TEST_F(SpellsTest, TheLibraryCanBeWrittenAsTextAndReadBack) {
     const std::string text = SpellBookInfo::Serialize(library->spellBookInfos);
-    const std::vector<SpellBookInfo> read = SpellBookInfo::BatchDeserialize(text);
-    EXPECT_EQ(read.size(), library->spellBookInfos.size());
-    EXPECT_EQ(SpellBookInfo::Serialize(read), text);
-    EXPECT_EQ(read[1].unitSkill, library->spellBookInfos[1].unitSkill);
+    const std::vector<SpellBookInfo> readInfos = SpellBookInfo::BatchDeserialize(text);
+    EXPECT_EQ(readInfos.size(), library->spellBookInfos.size());
+    EXPECT_EQ(SpellBookInfo::Serialize(readInfos), text);
+    EXPECT_EQ(readInfos[1].unitSkill, library->spellBookInfos[1].unitSkill);
 }
 
 TEST_F(SpellsTest, ADarkwalkerSummonsTwoBats) {
-    std::vector<Foe*> asleep;
-    for (int i = 0; i < 3; ++i) asleep.emplace_back(Make<Foe>("Enemy"))->classType = EnemyClassType::Cursed_Bat;
+    std::vector<PassiveEnemy*> bats;
+    for (int i = 0; i < 3; ++i)
+        bats.emplace_back(CreateCharacter<PassiveEnemy>("Enemy"))->classType = EnemyClassType::Cursed_Bat;
     Cast(*library->GetSpellBookInfo(UnitSkill::SummonBats));
     Run(2);
-    EXPECT_EQ(std::ranges::count_if(asleep, [](const Foe* bat) { return bat->Enabled(); }), 2);
-    const BaseSpellBook* whistle = staff->SpellBooks().front();
-    EXPECT_TRUE(whistle->isCoolDowning);
+    EXPECT_EQ(std::ranges::count_if(bats, [](const PassiveEnemy* bat) { return bat->Enabled(); }), 2);
+    const BaseSpellBook* spellBook = staff->SpellBooks().front();
+    EXPECT_TRUE(spellBook->isCoolDowning);
     wolf->EnabledEventHandler(wolf->object);
-    EXPECT_FALSE(whistle->isCoolDowning) << "the next life starts without a cooldown";
+    EXPECT_FALSE(spellBook->isCoolDowning) << "the next life starts without a cooldown";
 }
 
 // Each cast is interrupted by death, by disabling the caster or by removing its spell book, at nine moments.
 TEST_F(SpellsTest, AnInterruptedCastLeavesNothingBehind) {
     for (const SpellBookInfo& skill : library->spellBookInfos) {
         SCOPED_TRACE(boost::describe::enum_to_string(skill.unitSkill, ""));
-        for (int i = 0; i < 9; ++i) {
+        for (int interruption = 0; interruption < 9; ++interruption) {
             Cast(skill);
-            Run(0.05f + 0.15f * static_cast<float>(i));
-            if (i % 3 == 0) caster->Get<IUnitWithWeapon>()->OnDeadEventHandler(caster);
-            if (i % 3 == 1) caster->Active(false);
-            if (i % 3 == 2 && !staff->SpellBooks().empty()) staff->RemoveSpellBook(staff->SpellBooks().front());
+            Run(0.05f + 0.15f * static_cast<float>(interruption));
+            if (interruption % 3 == 0) caster->Get<IUnitWithWeapon>()->OnDeadEventHandler(caster);
+            if (interruption % 3 == 1) caster->Active(false);
+            if (interruption % 3 == 2 && !staff->SpellBooks().empty())
+                staff->RemoveSpellBook(staff->SpellBooks().front());
             world->Frame();
             caster->Active(true);
-            const bool isLastSpell = i % 3 == 0 && !staff->SpellBooks().empty() && staff->SpellBooks()[0]->castWhenDead;
-            EXPECT_EQ(staff->IsCastingSpell(), isLastSpell);
+            const bool isCastingLastSpell =
+                interruption % 3 == 0 && !staff->SpellBooks().empty() && staff->SpellBooks()[0]->castWhenDead;
+            EXPECT_EQ(staff->IsCastingSpell(), isCastingLastSpell);
         }
         Run(45, 0.1f);
         for (const Ref<BaseSpellBook>& book : staff->SpellBooks()) EXPECT_FALSE(book->isCoolDowning);
         staff->object->Destroy();
         world->Frame();
-        EXPECT_EQ(Left<BaseSpellEffect>() + Left<BaseSpell>() + Left<BaseSpellBook>(), "");
-        EXPECT_EQ(knight->diary.open + comrade->diary.open + wolf->diary.open + cub->diary.open, 0);
+        EXPECT_EQ(
+            PathsOfRemaining<BaseSpellEffect>() + PathsOfRemaining<BaseSpell>() + PathsOfRemaining<BaseSpellBook>(),
+            "");
+        EXPECT_EQ(knight->effectLog.activeBuffCount + comrade->effectLog.activeBuffCount +
+                      wolf->effectLog.activeBuffCount + cub->effectLog.activeBuffCount,
+                  0);
     }
 }
 
 TEST_F(SpellsTest, ASpellBookIsReadyWhenItsConditionHoldsAndItsTargetIsInRange) {
-    const auto offers = [this](CastSpellInfo& info) { return !staff->GetReadiedSpellBooks(info, false).empty(); };
+    const auto isReady = [this](CastSpellInfo& info) { return !staff->GetReadiedSpellBooks(info, false).empty(); };
 
-    CastSpellInfo strike = Learn(*library->GetSpellBookInfo(UnitSkill::SuretyStrike));
-    EXPECT_TRUE(offers(strike));
-    EXPECT_FALSE(offers(strike)) << "the condition is checked only once a second";
+    CastSpellInfo strike = PrepareCast(*library->GetSpellBookInfo(UnitSkill::SuretyStrike));
+    EXPECT_TRUE(isReady(strike));
+    EXPECT_FALSE(isReady(strike)) << "the condition is checked only once a second";
     Run(1.1f);
     wolf->object->Position({30, 0, 0});
-    EXPECT_FALSE(offers(strike));
+    EXPECT_FALSE(isReady(strike));
     wolf->object->Position({15, 0, 0});
 
     // Two enemies are enough for an area spell, if they stay together for a while.
-    CastSpellInfo nova = Learn(*library->GetSpellBookInfo(UnitSkill::FrostNova));
-    EXPECT_FALSE(offers(nova));
+    CastSpellInfo nova = PrepareCast(*library->GetSpellBookInfo(UnitSkill::FrostNova));
+    EXPECT_FALSE(isReady(nova));
     Run(1.1f);
-    EXPECT_TRUE(offers(nova));
+    EXPECT_TRUE(isReady(nova));
 
     // A healing spell finds the unit that needs it, at any distance.
-    for (Friend* it : {knight, comrade}) it->characterDetail.baseHealth = it->characterDetail.health = 100;
-    CastSpellInfo light = Learn(*library->GetSpellBookInfo(UnitSkill::HealingHeart));
-    light.target = wolf->object;
-    EXPECT_FALSE(offers(light));
+    for (PassiveUnit* unit : {knight, comrade}) unit->characterDetail.baseHealth = unit->characterDetail.health = 100;
+    CastSpellInfo healing = PrepareCast(*library->GetSpellBookInfo(UnitSkill::HealingHeart));
+    healing.target = wolf->object;
+    EXPECT_FALSE(isReady(healing));
     Run(1.1f);
     comrade->characterDetail.health = 50;
     comrade->object->Position({500, 0, 0});
-    EXPECT_TRUE(offers(light));
-    EXPECT_EQ(light.target, comrade->object);
+    EXPECT_TRUE(isReady(healing));
+    EXPECT_EQ(healing.target, comrade->object);
 }
 
 TEST_F(SpellsTest, AChainJumpsToTheNearestTargetThatWasNotHitYet) {
-    std::vector<Friend*> row{comrade};
-    for (int i = 0; i < 4; ++i) row.push_back(Make<Friend>("Player"));
+    std::vector<PassiveUnit*> units{comrade};
+    for (int i = 0; i < 4; ++i) units.push_back(CreateCharacter<PassiveUnit>("Player"));
     world->Frame();
     float x = -20;
-    for (Friend* it : row) {
-        PlayerController::enabledFollowers.Add(it);
-        it->object->Position({x += 30, 0, 0});
+    for (PassiveUnit* unit : units) {
+        PlayerController::enabledFollowers.Add(unit);
+        unit->object->Position({x += 30, 0, 0});
     }
-    row.back()->object->Position({250, 0, 0});
+    units.back()->object->Position({250, 0, 0});
     Cast(*library->GetSpellBookInfo(UnitSkill::Bless));  // jumps three times
     Run(5);
-    std::vector<std::string> healed;
-    for (const Friend* it : row) healed.push_back(it->diary.Text().empty() ? "no" : "yes");
-    EXPECT_EQ(healed, (std::vector<std::string>{"yes", "yes", "yes", "yes", "no"}));
+    std::vector<std::string> isHealed;
+    for (const PassiveUnit* unit : units) isHealed.push_back(unit->effectLog.Text().empty() ? "no" : "yes");
+    EXPECT_EQ(isHealed, (std::vector<std::string>{"yes", "yes", "yes", "yes", "no"}));
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-const char* const STAGE = R"(
+const char* const STAGE_XML = R"(
 <SceneInfoHandler><sceneInfo>
   <sceneName>Ford</sceneName>
   <pathPoints>
@@ -44,19 +44,19 @@ const char* const STAGE = R"(
 class StageTest : public testing::Test {
 protected:
     ContentFolder content;
-    World world{Here()};
-    Object* stage = nullptr;
+    World world{CreateEnvironment()};
+    Object* stageObject = nullptr;
 
-    HostEnvironment Here() {
-        content.Write("Levels/Story/Easy/Ford.xml", STAGE);
+    HostEnvironment CreateEnvironment() {
+        content.Write("Levels/Story/Easy/Ford.xml", STAGE_XML);
         return {.contentFolder = content.path};
     }
     void SetUp() override {
         Log::Quiet(true);
         Object::Create("Root")->Add<MainController>();
         MainController::NextStageName("Ford");
-        stage = Object::Create("Stage");
-        stage->Add<SceneInfoController>();
+        stageObject = Object::Create("Stage");
+        stageObject->Add<SceneInfoController>();
     }
 };
 
@@ -71,11 +71,11 @@ TEST_F(StageTest, ReturnsTheDataOfTheStage) {
     const auto wolves = SceneInfoController::GetEnemySpawn("Wolves");
     EXPECT_TRUE(wolves->multipleSpawns.empty())
         << "a Buffer group turns into these wolves, so they do not spawn by themselves";
-    const std::set<std::string> howl = {"Howl"}, bark = {"Bark"};
-    EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howl), std::vector{wolves});
-    EXPECT_TRUE(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, bark).empty());
+    const std::set<std::string> howlTrigger = {"Howl"}, unknownTrigger = {"Bark"};
+    EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howlTrigger), std::vector{wolves});
+    EXPECT_TRUE(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, unknownTrigger).empty());
 
-    stage->Destroy();
+    stageObject->Destroy();
     world.Frame();
     EXPECT_EQ(SceneInfoController::CurrentSceneName(), "");
     EXPECT_TRUE(SceneInfoController::EnemySpawns().empty());
@@ -104,48 +104,49 @@ TEST_F(StageTest, ReturnsNpcsAndCardUnlocksOnlyOnce) {
 TEST_F(StageTest, EndlessWavesComeFasterUntilTheIntervalStartsAgain) {
     GameController::gameController = Object::Create("Game")->Add<GameController>();
     GameController::GameState(GameController::State::Start);
-    auto* endless = stage->Add<EndlessModeHandler>();
-    endless->Enabled(true);
+    auto* endlessMode = stageObject->Add<EndlessModeHandler>();
+    endlessMode->Enabled(true);
 
-    std::vector<int> waits;
-    for (int waited = 0; waits.size() < 27; ++waited) {
-        const int wave = endless->WaveCount();
+    std::vector<int> waveIntervals;
+    for (int secondsWaited = 0; waveIntervals.size() < 27; ++secondsWaited) {
+        const int waveCountBefore = endlessMode->WaveCount();
         for (int frame = 0; frame < 10; ++frame) world.Frame(0.1f);
-        if (endless->WaveCount() != wave) waits.push_back(std::exchange(waited, 0));
+        if (endlessMode->WaveCount() != waveCountBefore) waveIntervals.push_back(std::exchange(secondsWaited, 0));
     }
-    EXPECT_EQ(waits[1], 20);
-    EXPECT_EQ(waits[4], 18);
-    EXPECT_EQ(waits[24], 6);
-    EXPECT_EQ(waits[25], 20);
+    EXPECT_EQ(waveIntervals[1], 20);
+    EXPECT_EQ(waveIntervals[4], 18);
+    EXPECT_EQ(waveIntervals[24], 6);
+    EXPECT_EQ(waveIntervals[25], 20);
 }
 
 TEST(Fighting, DefenceWeakensAHit) {
     World world;
     struct Case {
-        int amount;
-        float defense, magDefense;
-        CombatType type;
-        int left;
+        int damage;
+        float defense, magicDefense;
+        CombatType combatType;
+        int expectedDamage;
     };
     using enum CombatType;
-    for (const Case& it : {Case{100, 0.25f, 0, Physical, 75},
-                           {10, 0, 0.15f, Magic, 8},
-                           {10, -0.5f, 0, Physical, 15},
-                           {50, 1.5f, 0, Physical, 0},
-                           {50, 1, 1, True, 50},
-                           {-5, 0, 0, Static, 0}}) {
+    for (const Case& testCase : {Case{100, 0.25f, 0, Physical, 75},
+                                 {10, 0, 0.15f, Magic, 8},
+                                 {10, -0.5f, 0, Physical, 15},
+                                 {50, 1.5f, 0, Physical, 0},
+                                 {50, 1, 1, True, 50},
+                                 {-5, 0, 0, Static, 0}}) {
         CharacterDetail target;
-        target.baseDefense = it.defense;
-        target.baseMagDefense = it.magDefense;
-        EXPECT_EQ(GameController::ModifiedAttack(target, it.amount, it.type), it.left) << it.amount;
+        target.baseDefense = testCase.defense;
+        target.baseMagDefense = testCase.magicDefense;
+        EXPECT_EQ(GameController::ModifiedAttack(target, testCase.damage, testCase.combatType), testCase.expectedDamage)
+            << testCase.damage;
     }
 
-    CharacterDetail archer, goose;
-    archer.baseAccuracy = 0.9f;
-    goose.baseEvadeRate = 0.2f;
-    goose.baseEvadeRate_range = 1;
-    EXPECT_FLOAT_EQ(GameController::AccuracyFilter(AttackType::Melee, archer, goose), 0.7f);
-    EXPECT_EQ(GameController::AccuracyFilter(AttackType::Range, archer, goose), 0);
+    CharacterDetail attacker, evader;
+    attacker.baseAccuracy = 0.9f;
+    evader.baseEvadeRate = 0.2f;
+    evader.baseEvadeRate_range = 1;
+    EXPECT_FLOAT_EQ(GameController::AccuracyFilter(AttackType::Melee, attacker, evader), 0.7f);
+    EXPECT_EQ(GameController::AccuracyFilter(AttackType::Range, attacker, evader), 0);
 }
 
 TEST(Fighting, TheClockShowsMinutesSecondsAndTenths) {

@@ -9,9 +9,9 @@
 #include "units/TrapController.h"
 
 namespace {
-using Stay = PathPoint::StayInBattleCondition;
+using StayCondition = PathPoint::StayInBattleCondition;
 
-const char* const SKILLS[][2] = {
+const char* const SKILL_PREFABS[][2] = {
     {"Prefabs/Skill/Heal.xml", R"(
 <Object>
   <HealController healAffectedLoopParent="Healing"/>
@@ -38,20 +38,20 @@ const char* const SKILLS[][2] = {
 class SummonerTest : public SmallBattle {
 protected:
     void SetUp() override {
-        for (const auto& [path, text] : SKILLS) content.Write(path, text);
-        Load("Skill/", "Starfall");
-        Load("Skill/", "Trap");
+        for (const auto& [path, text] : SKILL_PREFABS) content.Write(path, text);
+        AddGameAsset("Skill/", "Starfall");
+        AddGameAsset("Skill/", "Trap");
         for (const char* clip : {"Heal Summon", "Heal Summon Loop", "Starfall", "Starfall Explosion",
                                  "Starfall Ground Drops", "Trap Summon", "Trap Explode Bottom"})
-            clips.push_back(clip);
+            otherClips.push_back(clip);
         SmallBattle::SetUp();
         ASSERT_EQ(EnemyController::enabledEnemies.Count(), 2u);
     }
     /// Selects a skill and uses it at this place, as a touch does.
-    static void Use(Skill::Type type, vec3 place) {
+    static void UseSkill(Skill::Type type, vec3 position) {
         SummonerController::CurrentActiveSkill(type);
-        SummonerController::SetupActiveSkill(place);
-        SummonerController::SetTargetForSkill(place);
+        SummonerController::SetupActiveSkill(position);
+        SummonerController::SetTargetForSkill(position);
     }
     static std::vector<EnemyController*> Wolves() {
         std::vector<EnemyController*> wolves;
@@ -64,14 +64,14 @@ protected:
 // ---- slots, mana and experience
 
 TEST_F(SummonerTest, ALevelUpAddsASlot) {
-    const auto places = [] {
+    const auto slotPositions = [] {
         std::string text;
         for (const auto& slot : SummonerController::GetSummonSlots())
             text += fmt::format("{:.0f},{:.0f} ", slot->transform->LocalPosition().x + 0.0f,
                                 slot->transform->LocalPosition().z);
         return text;
     };
-    EXPECT_EQ(places(), "0,13 11,-6 -11,-6 ");
+    EXPECT_EQ(slotPositions(), "0,13 11,-6 -11,-6 ");
 
     SummonerController::summoner->life.levelUpCostMultiplier = 1.5f;
     SummonerController::Mana(14);
@@ -90,11 +90,11 @@ TEST_F(SummonerTest, ALevelUpAddsASlot) {
 }
 
 TEST_F(SummonerTest, UnitsThatWerePaidForArriveAndCanSwapSlots) {
-    Summon(0);
+    SummonKnight(0);
     world->Frames(2);
-    Summon(1);
+    SummonKnight(1);
     EXPECT_EQ(SummonerController::Mana(), 80);
-    Summon(2);  // ignored: no knight is left in the pool
+    SummonKnight(2);  // ignored: no knight is left in the pool
     EXPECT_EQ(SummonerController::Mana(), 80);
     world->Run(5);
     EXPECT_EQ(PlayerController::enabledFollowers.Count(), 2u);
@@ -126,18 +126,18 @@ TEST_F(SummonerTest, ManaAndExperienceAreClamped) {
 // ---- walking and waiting
 
 TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
-    const auto wait = [](Stay::Mode mode) {
-        Stay condition;
+    const auto makeCondition = [](StayCondition::Mode mode) {
+        StayCondition condition;
         condition.mode = mode;
         condition.stayTime = 2;
         condition.triggers = {"Horn", "Drum"};
         condition.moveRangeExpand = 10;
         return condition;
     };
-    SummonerController::StayInBattle(wait(Stay::Mode::ByEnemySpawns));
+    SummonerController::StayInBattle(makeCondition(StayCondition::Mode::ByEnemySpawns));
     EXPECT_FALSE(SummonerController::canStayInBattle()) << "there is no enemy to defeat";
 
-    SummonerController::StayInBattle(wait(Stay::Mode::ByTime));
+    SummonerController::StayInBattle(makeCondition(StayCondition::Mode::ByTime));
     EXPECT_EQ(SummonerController::MoveRangeRadius(), 55);
     world->Run(1.9f);
     EXPECT_TRUE(SummonerController::canStayInBattle());
@@ -146,32 +146,32 @@ TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     EXPECT_FALSE(SummonerController::canStayInBattle());
     EXPECT_EQ(SummonerController::MoveRangeRadius(), 45);
 
-    SummonerController::StayInBattle(wait(Stay::Mode::ByTrigger));
+    SummonerController::StayInBattle(makeCondition(StayCondition::Mode::ByTrigger));
     for (const char* trigger : {"Horn", "Horn", "", "Bell"})
-        SummonerController::CheckCanStayInBattle(Stay::Mode::ByTrigger, trigger);
+        SummonerController::CheckCanStayInBattle(StayCondition::Mode::ByTrigger, trigger);
     EXPECT_TRUE(SummonerController::canStayInBattle());
-    SummonerController::CheckCanStayInBattle(Stay::Mode::ByTrigger, "Drum");
+    SummonerController::CheckCanStayInBattle(StayCondition::Mode::ByTrigger, "Drum");
     EXPECT_FALSE(SummonerController::canStayInBattle());
 
     world->Run(6);
-    const float before = SummonerController::summoner->object->Position().x;
+    const float xBefore = SummonerController::summoner->object->Position().x;
     world->Run(1);
-    EXPECT_NEAR(SummonerController::summoner->object->Position().x - before, 10, 0.5f) << "she must walk on";
+    EXPECT_NEAR(SummonerController::summoner->object->Position().x - xBefore, 10, 0.5f) << "she must walk on";
 }
 
 class LateTeleport : public SummonerTest {
     void SetUp() override {
-        PathPoint door;
-        door.position = {20, 0, 0};
-        door.pathPointType = PathPoint::PathPointType::Encounter;
-        door.teleportTo = "Elsewhere";
-        door.teleportDelay = 1.5f;
-        PathPoint elsewhere;
-        elsewhere.name = door.teleportTo;
-        elsewhere.position = {850000, 0, 0};
-        elsewhere.pathPointType = PathPoint::PathPointType::Encounter;
+        PathPoint entrance;
+        entrance.position = {20, 0, 0};
+        entrance.pathPointType = PathPoint::PathPointType::Encounter;
+        entrance.teleportTo = "Elsewhere";
+        entrance.teleportDelay = 1.5f;
+        PathPoint destination;
+        destination.name = entrance.teleportTo;
+        destination.position = {850000, 0, 0};
+        destination.pathPointType = PathPoint::PathPointType::Encounter;
         auto& points = stage.sceneInfo.pathPoints;
-        points.insert(points.begin() + 1, {door, elsewhere});
+        points.insert(points.begin() + 1, {entrance, destination});
         SummonerTest::SetUp();
     }
 };
@@ -181,10 +181,10 @@ TEST_F(LateTeleport, SheStandsStillUntilTheTeleportHappens) {
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     ASSERT_FALSE(SummonerController::CanMoveForced());
     world->Frame();
-    const vec3 place = summoner->object->Position();
+    const vec3 position = summoner->object->Position();
     for (int frame = 0; frame < 80; ++frame) {
         world->Frame();
-        ASSERT_EQ(summoner->object->Position(), place);
+        ASSERT_EQ(summoner->object->Position(), position);
         ASSERT_EQ(summoner->CurrentDirection(), 1);
     }
     world->Run(0.5f);
@@ -205,20 +205,20 @@ TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
 TEST_F(LateTeleport, TakesAlongAFollowerWhoIsJustBeingSummoned) {
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
-    Summon(0);
+    SummonKnight(0);
     world->Run(3);
     ASSERT_EQ(PlayerController::enabledFollowers.Count(), 1u);
     EXPECT_GT(PlayerController::enabledFollowers.First()->object->Position().x, 800000);
 }
 
 TEST_F(SummonerTest, SheStaysInAFightThatStartsWhileSheSummons) {
-    Stay condition;
-    condition.mode = Stay::Mode::ByTime;
+    StayCondition condition;
+    condition.mode = StayCondition::Mode::ByTime;
     condition.stayTime = 10;
     SummonerController::StayInBattle(condition);
     world->Run(0.5f);
     ASSERT_FALSE(SummonerController::IsEngaged()) << "she is still drawing her weapon";
-    Summon(0);
+    SummonKnight(0);
     world->Run(1);
     EXPECT_TRUE(SummonerController::IsSummoning());
     EXPECT_TRUE(SummonerController::IsEngaged());
@@ -230,18 +230,19 @@ TEST_F(SummonerTest, SheStaysInAFightThatStartsWhileSheSummons) {
 // ---- skills
 
 TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
-    Summon(0);
+    SummonKnight(0);
     world->Run(4);
     PlayerController* knight = PlayerController::enabledFollowers.First();
     ASSERT_TRUE(knight);
     PlayerController* summoner = SummonerController::summoner;
-    Freeze();
+    StopAllCharacters();
     knight->CurrentHealth(10);
     summoner->CurrentHealth(10);
-    const vec3 place = summoner->object->Position() + vec3(0, 0, 16);  // the circle is wide enough, but not deep enough
-    knight->object->Position(place);
+    const vec3 healCenter =
+        summoner->object->Position() + vec3(0, 0, 16);  // the circle is wide enough, but not deep enough
+    knight->object->Position(healCenter);
 
-    Use(Skill::Type::Heal, place);
+    UseSkill(Skill::Type::Heal, healCenter);
     EXPECT_EQ(SummonerController::Mana(), 90) << "Regen must cost no mana";
     world->Run(1);
     EXPECT_TRUE(knight->object->Child("Shine")) << "the effect must show when it heals for the first time";
@@ -252,9 +253,10 @@ TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
 }
 
 TEST_F(SummonerTest, RegenReportsHowManyGhostsItRevived) {
-    int woken = 0;
-    const Subscription listens = HealController::onGhostHealed.Listen([&woken](int count) { woken += count; });
-    Summon(0);
+    int revivedCount = 0;
+    const Subscription subscription =
+        HealController::onGhostHealed.Listen([&revivedCount](int count) { revivedCount += count; });
+    SummonKnight(0);
     world->Run(4);
     PlayerController* knight = PlayerController::enabledFollowers.First();
     ASSERT_TRUE(knight);
@@ -264,68 +266,70 @@ TEST_F(SummonerTest, RegenReportsHowManyGhostsItRevived) {
     knight->CurrentHealth(45);  // the ghost revives at 50
 
     SummonerController::GetSkillByType(Skill::Type::Heal)->effectRadius = 60;
-    Use(Skill::Type::Heal, knight->object->Position());
+    UseSkill(Skill::Type::Heal, knight->object->Position());
     world->Run(1.2f);
     EXPECT_FALSE(knight->IsGhost());
-    EXPECT_EQ(woken, 0) << "the event fires when the circle ends";
+    EXPECT_EQ(revivedCount, 0) << "the event fires when the circle ends";
     world->Run(5);
-    EXPECT_EQ(woken, 1);
+    EXPECT_EQ(revivedCount, 1);
 }
 
 TEST_F(SummonerTest, StarfallHitsEnemiesWithinAnEllipse) {
-    Freeze();
+    StopAllCharacters();
     const auto wolves = Wolves();
-    const vec3 place(1000, 0, 0);
-    wolves[0]->object->Position(place + vec3(19, 0, 0));
-    wolves[1]->object->Position(place + vec3(0, 0, 19));
-    int hit = -1;
-    const Subscription listens = StarfallController::onStarfallLanded.Listen([&hit](int count) { hit = count; });
-    Use(Skill::Type::AoE, place);
+    const vec3 center(1000, 0, 0);
+    wolves[0]->object->Position(center + vec3(19, 0, 0));
+    wolves[1]->object->Position(center + vec3(0, 0, 19));
+    int hitCount = -1;
+    const Subscription subscription =
+        StarfallController::onStarfallLanded.Listen([&hitCount](int count) { hitCount = count; });
+    UseSkill(Skill::Type::AoE, center);
     EXPECT_EQ(SummonerController::Mana(), 80);
     SummonerController::CurrentActiveSkill(Skill::Type::AoE);
     EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill()) << "the skill must cool down first";
     world->Run(1);
     EXPECT_EQ(wolves[0]->enemyDetail.health, 75);
     EXPECT_EQ(wolves[1]->enemyDetail.health, 100);
-    EXPECT_EQ(hit, 1);
+    EXPECT_EQ(hitCount, 1);
 }
 
 TEST_F(SummonerTest, ATrapHurtsEnemiesInAWiderRadiusThanItTriggers) {
     const auto wolves = Wolves();
     for (EnemyController* wolf : wolves) wolf->CachedBoxCollider()->Destroy();  // so that only the position counts
-    const vec3 place(1000, 0, 0);
-    const auto healthAfter = [&](float seconds, float first, float second) {
-        wolves[0]->object->Position(place + vec3(first, 0, 0));
-        wolves[1]->object->Position(place + vec3(second, 0, 0));
+    const vec3 trapPosition(1000, 0, 0);
+    const auto totalHealthAfter = [&](float seconds, float firstOffsetX, float secondOffsetX) {
+        wolves[0]->object->Position(trapPosition + vec3(firstOffsetX, 0, 0));
+        wolves[1]->object->Position(trapPosition + vec3(secondOffsetX, 0, 0));
         world->Run(seconds);
         return wolves[0]->enemyDetail.health + wolves[1]->enemyDetail.health;
     };
-    Freeze();
-    Use(Skill::Type::Trap, place);
+    StopAllCharacters();
+    UseSkill(Skill::Type::Trap, trapPosition);
     EXPECT_EQ(SummonerController::Mana(), 85);
     // Using the skill while its only trap is planted costs nothing and starts no cooldown.
     Skill* skill = SummonerController::GetSkillByType(Skill::Type::Trap);
     skill->coolDownTimer = 0;
-    Use(Skill::Type::Trap, place);
+    UseSkill(Skill::Type::Trap, trapPosition);
     EXPECT_EQ(SummonerController::Mana(), 85);
     EXPECT_EQ(skill->coolDownTimer, 0);
 
     for (EnemyController* wolf : wolves) wolf->CanMove(true);
-    EXPECT_EQ(healthAfter(1.9f, 0, 15), 200) << "the trap is not armed yet";
-    EXPECT_EQ(healthAfter(2, 12, 15), 200) << "both wolves are outside the trigger radius";
+    EXPECT_EQ(totalHealthAfter(1.9f, 0, 15), 200) << "the trap is not armed yet";
+    EXPECT_EQ(totalHealthAfter(2, 12, 15), 200) << "both wolves are outside the trigger radius";
     wolves[0]->CanMove(false);
-    EXPECT_EQ(healthAfter(2, 5, 15), 200) << "an enemy that cannot move must not trigger the trap";
+    EXPECT_EQ(totalHealthAfter(2, 5, 15), 200) << "an enemy that cannot move must not trigger the trap";
     wolves[0]->CanMove(true);
-    EXPECT_EQ(healthAfter(0.4f, 5, 15), 200) << "the trap explodes after a delay";
+    EXPECT_EQ(totalHealthAfter(0.4f, 5, 15), 200) << "the trap explodes after a delay";
     wolves[0]->enemyDetail.health = 30;
-    int killed = 0;
-    const Subscription listens = TrapController::onTrapExploded.Listen([&killed](int count) { killed += count; });
-    EXPECT_EQ(healthAfter(2, 15, 15), 60) << "both wolves are within the explosion";
-    EXPECT_EQ(killed, 1);
+    int killCount = 0;
+    const Subscription subscription =
+        TrapController::onTrapExploded.Listen([&killCount](int count) { killCount += count; });
+    EXPECT_EQ(totalHealthAfter(2, 15, 15), 60) << "both wolves are within the explosion";
+    EXPECT_EQ(killCount, 1);
 }
 
 TEST_F(SummonerTest, AHealerTreatsTheWeakestUnits) {
-    const auto add = [](int health) {
+    const auto addUnit = [](int health) {
         auto* unit = Object::Create("Patient")->Add<UnitController>();
         unit->classType = PlayerClassType::Knight;
         unit->characterDetail.health = health;
@@ -333,7 +337,7 @@ TEST_F(SummonerTest, AHealerTreatsTheWeakestUnits) {
         PlayerController::enabledFollowers.Add(unit);
         return unit;
     };
-    PlayerController *strong = add(90), *healer = add(50), *weak = add(30);
+    PlayerController *strong = addUnit(90), *healer = addUnit(50), *weak = addUnit(30);
     auto* skill = healer->object->Add<ActiveSkill_Heal>();
     skill->healTarget = ActiveSkill_Heal::HealTarget::Others;
     skill->healPercentage = 0.125f;  // 12.5 is rounded to the even number

@@ -8,7 +8,7 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-std::vector<std::string> diary;
+std::vector<std::string> callLog;
 
 struct Purse {
     int coins = 1;
@@ -26,8 +26,8 @@ public:
     std::shared_ptr<Purse> purse, samePurse;
     DESCRIBE(Figure, (), speed, title, attacks, muzzle, weapon, friendOfMine, purse, samePurse)
 
-    void OnCreated() override { diary.push_back(object->name + " created"); }
-    void OnStarted() override { diary.push_back(object->name + " started"); }
+    void OnCreated() override { callLog.push_back(object->name + " created"); }
+    void OnStarted() override { callLog.push_back(object->name + " started"); }
 };
 DESCRIBED_BEHAVIOUR(Figure);
 
@@ -52,13 +52,13 @@ protected:
     std::unique_ptr<World> world;
 
     void SetUp() override { Log::Quiet(true); }
-    void Open() {
+    void OpenContent() {
         world = std::make_unique<World>(HostEnvironment{.contentFolder = folder.path});
-        diary.clear();
+        callLog.clear();
     }
 };
 
-const char* const UNIT = R"(<Object tag="Player" layer="Units">
+const char* const UNIT_XML = R"(<Object tag="Player" layer="Units">
   <Figure speed="2" title="Unit" muzzle="Body/Muzzle" attacks="Punch, Kick"/>
   <Object name="Body" position="1 2 3"><Object name="Muzzle"/></Object>
   <Object name="Star" scale="2"/>
@@ -77,9 +77,9 @@ TEST_F(TemplatesTest, ATemplateIsCreatedAsWritten) {
       <Object name="Right"><Figure purse="7 ../Left"/></Object>
     </Object>)");
     folder.Write("Things/Bow.xml", R"(<Object><Figure weapon="Units/Pair"/></Object>)");
-    Open();
+    OpenContent();
     Object* pair = Templates::Load("Units/Pair")->Copy();
-    EXPECT_EQ(diary, (std::vector<std::string>{"Left created", "Right created"}));
+    EXPECT_EQ(callLog, (std::vector<std::string>{"Left created", "Right created"}));
     EXPECT_FALSE(pair->Active());
 
     Object* left = pair->Child("Left");
@@ -100,7 +100,7 @@ TEST_F(TemplatesTest, ATemplateIsCreatedAsWritten) {
 }
 
 TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
-    folder.Write("Unit.xml", UNIT);
+    folder.Write("Unit.xml", UNIT_XML);
     folder.Write("Archer.xml", R"(<Object from="Unit" layer="Archers">
       <Archer arrows="9" title="Archer" attacks="Shoot"/>
       <Object name="Body"><Object name="Bow"/></Object>
@@ -111,7 +111,7 @@ TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
     </Object>)");
     folder.Write("Pair.xml", R"(<Object><Figure title="A"/><Archer title="B"/></Object>)");
     folder.Write("ChangedPair.xml", R"(<Object from="Pair"><Archer arrows="4"/></Object>)");
-    Open();
+    OpenContent();
     Object* archer = Templates::Load("Archer");
     EXPECT_EQ(archer->name, "Archer");
     EXPECT_EQ(archer->tag, "Player");
@@ -126,33 +126,33 @@ TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
     EXPECT_EQ(archer->Child("Body")->LocalPosition(), vec3(1, 2, 3));
     EXPECT_NE(archer->Child("Body/Bow"), nullptr);
 
-    std::vector<float> stars;
+    std::vector<float> starScales;
     for (Object* child : archer->Children())
-        if (child->name == "Star") stars.push_back(child->LocalScale().x);
-    EXPECT_EQ(stars, (std::vector<float>{2, 3, 4}));
+        if (child->name == "Star") starScales.push_back(child->LocalScale().x);
+    EXPECT_EQ(starScales, (std::vector<float>{2, 3, 4}));
     EXPECT_EQ(archer->Child("Bar")->Get<Figure>()->muzzle, archer->Child("Bar/Body/Muzzle"));
     EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit");
 
-    const Object* pair = Templates::Load("ChangedPair");
-    ASSERT_EQ(pair->Behaviours().size(), 2u) << "only the Archer is changed";
-    EXPECT_EQ(pair->Get<Archer>()->title, "B");
-    EXPECT_EQ(pair->Get<Archer>()->arrows, 4);
+    const Object* changedPair = Templates::Load("ChangedPair");
+    ASSERT_EQ(changedPair->Behaviours().size(), 2u) << "only the Archer is changed";
+    EXPECT_EQ(changedPair->Get<Archer>()->title, "B");
+    EXPECT_EQ(changedPair->Get<Archer>()->arrows, 4);
 }
 
 TEST_F(TemplatesTest, ATemplateDoesNotRunAndCopiesTakeItsPresentValues) {
-    folder.Write("Unit.xml", UNIT);
-    Open();
+    folder.Write("Unit.xml", UNIT_XML);
+    OpenContent();
     Object* unit = Templates::Load("Unit");
     auto* original = unit->Get<Figure>();
     original->speed = 7;
     original->purse = original->samePurse = std::make_shared<Purse>(Purse{3, unit->Child("Star")});
     world->Frames(2);
-    EXPECT_EQ(diary, std::vector<std::string>());
+    EXPECT_EQ(callLog, std::vector<std::string>());
     EXPECT_EQ(Scene::Find("Unit"), nullptr);
 
     Object* copy = unit->Copy(vec3(4, 0, 4));
     world->Frame();
-    EXPECT_EQ(diary, (std::vector<std::string>{"Unit created", "Unit started"}));
+    EXPECT_EQ(callLog, (std::vector<std::string>{"Unit created", "Unit started"}));
     auto* figure = copy->Get<Figure>();
     EXPECT_EQ(copy->Position(), vec3(4, 0, 4));
     EXPECT_EQ(figure->speed, 7);
@@ -175,11 +175,11 @@ TEST_F(TemplatesTest, AllObjectsOfASceneExistBeforeTheFirstIsCreated) {
       <Object name="A"><Figure friendOfMine="../B"/></Object>
       <Object name="B"><Figure/></Object>
     </Scene>)");
-    Open();
+    OpenContent();
     EXPECT_FALSE(Scene::Load("Scenes/Other"));
     EXPECT_TRUE(Scene::Load("Scenes/Main"));
     world->Frame();
-    EXPECT_EQ(diary, (std::vector<std::string>{"A created", "B created", "A started", "B started"}));
+    EXPECT_EQ(callLog, (std::vector<std::string>{"A created", "B created", "A started", "B started"}));
     EXPECT_EQ(Scene::Find("A")->Get<Figure>()->friendOfMine, Scene::Find("B")->Get<Figure>());
     EXPECT_EQ(Scene::Find("A")->Parent(), nullptr);
 
@@ -216,7 +216,7 @@ TEST_F(TemplatesTest, FaultsAreReportedWithTheirLineAndTheRestIsLoaded) {
     folder.Write("Data/Purse.xml", "<Purse>\n<coins>many</coins></Purse>");
     folder.Write("Data/Who.xml", "<Who/>");
     folder.Write("Data/List.json", "{]");
-    Open();
+    OpenContent();
     EXPECT_EQ(Templates::Load("Bad")->Get<Figure>()->title, "Stands");
     EXPECT_TRUE(Log::Has("Bad.xml:2: Figure has no \"sped\""));
 

@@ -11,32 +11,33 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-LocalizationManager* Speak(const char* language) {
+LocalizationManager* CreateLocalization(const char* language) {
     auto* texts = Object::Create("Texts")->Add<LocalizationManager>();
     ClassTable::Set(*texts, "currentLanguage", language);
     return texts;
 }
 
 /// Whether a behaviour in the scene refers to this label, and therefore writes its text.
-bool IsWrittenOn(const UILabel* label, const Object& scene) {
-    bool isWrittenOn = false;
-    const std::function<void(const Type&, const void*)> look = [&](const Type& type, const void* value) {
+bool IsReferencedInScene(const UILabel* label, const Object& scene) {
+    bool isReferenced = false;
+    const std::function<void(const Type&, const void*)> searchValue = [&](const Type& type, const void* value) {
         if (type.form == Type::Form::Reference)
-            isWrittenOn |= static_cast<const ReferenceType&>(type).Get(value) == static_cast<const Referable*>(label);
+            isReferenced |= static_cast<const ReferenceType&>(type).Get(value) == static_cast<const Referable*>(label);
         if (type.form != Type::Form::List) return;
         const auto& list = static_cast<const ListType&>(type);
-        list.Each(value, [&](void* item) { look(list.item(), item); });
+        list.Each(value, [&](void* item) { searchValue(list.item(), item); });
     };
     for (const Behaviour* behaviour : scene.AllBelow<Behaviour>(Inactive::Include))
-        for (const Member& member : behaviour->Table()->members) look(member.type(), member.AddressIn(behaviour));
-    return isWrittenOn;
+        for (const Member& member : behaviour->Table()->members)
+            searchValue(member.type(), member.AddressIn(behaviour));
+    return isReferenced;
 }
 }  // namespace
 
 TEST(Texts, OfTheScreensAreTranslated) {
     World world({.contentFolder = CONTENT});
     Log::Quiet(true);
-    LocalizationManager* texts = Speak("Japanese");
+    LocalizationManager* texts = CreateLocalization("Japanese");
     LocalizationManager::Init();
     const Object* scene = Templates::Load("Scenes/MainScene");
     ASSERT_TRUE(scene);
@@ -44,7 +45,7 @@ TEST(Texts, OfTheScreensAreTranslated) {
         if (std::none_of(label->text.begin(), label->text.end(), [](unsigned char c) { return std::isalpha(c); }))
             continue;
         Localized(label->text);
-        EXPECT_TRUE(label->object->Get<LocalizedUILabel>() || IsWrittenOn(label, *scene))
+        EXPECT_TRUE(label->object->Get<LocalizedUILabel>() || IsReferencedInScene(label, *scene))
             << label->object->Path() << " stays English: \"" << label->text << '"';
     }
     EXPECT_EQ(ClassTable::MemberAsText(*texts, "textThatNotFound"), "");
@@ -76,7 +77,7 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
     auto* label = Object::Create("Label", menu)->Add<UILabel>();
     label->text = "Start";
     label->object->LocalScale(vec3(20));
-    LocalizationManager* texts = Speak("Japanese");
+    LocalizationManager* texts = CreateLocalization("Japanese");
     texts->GetUIMenuUILabel();
     label->object->Add<LocalizedUILabel>();
     EXPECT_EQ(label->text, "Start") << "the translations have not been loaded yet";
@@ -95,25 +96,25 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
     EXPECT_EQ(missing.find("Nobody"), missing.rfind("Nobody")) << missing;
     EXPECT_NE(missing.find("Nobody"), missing.npos);
 
-    const auto show = [&](const char* text) {
+    const auto showText = [&](const char* text) {
         label->text = text;
         menu->Active(false);
         menu->Active(true);
         return label->text;
     };
-    EXPECT_EQ(show("Start"), "スタート");
-    EXPECT_EQ(show("スタート"), "スタート");
-    EXPECT_EQ(show("Knight"), "ナイト");
+    EXPECT_EQ(showText("Start"), "スタート");
+    EXPECT_EQ(showText("スタート"), "スタート");
+    EXPECT_EQ(showText("Knight"), "ナイト");
 }
 
 TEST(Texts, EnglishNeedsNoTable) {
     World world;
-    Speak("English");
-    const std::size_t logged = Log::LinesWritten();
+    CreateLocalization("English");
+    const std::size_t lineCountBefore = Log::LinesWritten();
     LocalizationManager::Init();
     EXPECT_EQ(Localized(" Start"), " Start");
     EXPECT_EQ(LocalizationManager::GetLocalizedText("Start", Helper::Style::Upper), "START");
-    EXPECT_EQ(Log::LinesWritten(), logged);
+    EXPECT_EQ(Log::LinesWritten(), lineCountBefore);
 }
 
 TEST(TextTables, HoldEveryTextUnderItsKey) {
@@ -140,9 +141,9 @@ TEST(TextTables, HoldEveryTextUnderItsKey) {
                                  &MainMenu::Instance(),       &MiscUI::Instance(),
                                  &Tavern::Instance(),         &TipTutorials::Instance(),
                                  &Upgrades::Instance()};
-    std::size_t rows = 0;
+    std::size_t rowCount = 0;
     for (const TextTable* table : tables)
-        for (std::size_t i = 0; i < table->Rows.size(); ++i, ++rows)
+        for (std::size_t i = 0; i < table->Rows.size(); ++i, ++rowCount)
             EXPECT_TRUE(!table->Rows[i][0].empty() || table->rowNames[i] == "mis042") << table->rowNames[i];
-    EXPECT_EQ(rows, 522u);
+    EXPECT_EQ(rowCount, 522u);
 }

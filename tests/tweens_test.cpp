@@ -4,14 +4,14 @@
 #include "engine/World.h"
 
 namespace {
-std::vector<std::string> diary;
-using Diary = std::vector<std::string>;
+std::vector<std::string> eventLog;
+using EventLog = std::vector<std::string>;
 
 class Waiter : public Behaviour {
 public:
     Sequence Wait(float seconds) {
         co_await Seconds(seconds);
-        diary.push_back("waited");
+        eventLog.push_back("waited");
     }
 };
 
@@ -20,29 +20,30 @@ protected:
     World world;
     Object* object = Object::Create("Thing");
     float value = -1;
-    std::function<void(float)> write = [this](float to) { value = to; };
-    void SetUp() override { diary.clear(); }
+    std::function<void(float)> setValue = [this](float newValue) { value = newValue; };
+    void SetUp() override { eventLog.clear(); }
 };
 }  // namespace
 
 TEST_F(TweensTest, ATweenEndsExactlyAndCompletesBeforeAnEquallyLongWaitEnds) {
     auto* waiter = object->Add<Waiter>();
-    for (const std::vector<float>& frames :
+    for (const std::vector<float>& frameDurations :
          std::vector<std::vector<float>>{{0.016f, 0.017f, 0.05f}, {0.1f}, {0.033f, 0.001f}}) {
-        diary.clear();
+        eventLog.clear();
         waiter->Start(waiter->Wait(0.3f));
         int id = 0;
         TweenOptions options;
         options.ease = TweenType::easeInQuint;
         options.then = [&] {
-            diary.push_back(value == 0.1f && !Tween::IsTweening(id) && !Tween::IsTweening(object) ? "landed" : "wrong");
+            eventLog.push_back(value == 0.1f && !Tween::IsTweening(id) && !Tween::IsTweening(object) ? "landed"
+                                                                                                     : "wrong");
         };
-        id = Tween::Value(object, 0.7f, 0.1f, 0.3f, write, options);
-        for (std::size_t i = 0; diary.size() < 2 && i < 500; ++i) {
-            world.Frame(frames[i % frames.size()]);
-            ASSERT_NE(diary, Diary{"waited"}) << "the wait was over before the tween had landed";
+        id = Tween::Value(object, 0.7f, 0.1f, 0.3f, setValue, options);
+        for (std::size_t i = 0; eventLog.size() < 2 && i < 500; ++i) {
+            world.Frame(frameDurations[i % frameDurations.size()]);
+            ASSERT_NE(eventLog, EventLog{"waited"}) << "the wait was over before the tween had landed";
         }
-        EXPECT_EQ(diary, (Diary{"landed", "waited"}));
+        EXPECT_EQ(eventLog, (EventLog{"landed", "waited"}));
     }
 }
 
@@ -63,42 +64,42 @@ TEST_F(TweensTest, ADelayedTweenReadsItsStartValueAfterTheDelay) {
 TEST_F(TweensTest, TheFirstValueIsWrittenInTheFrameInWhichTheTweenStarts) {
     class Fader : public Behaviour {
     public:
-        std::function<void(float)> write;
+        std::function<void(float)> setValue;
         Sequence Fade() {
             co_await NextFrame();
-            Tween::Value(object, 5, 6, 1, write);
+            Tween::Value(object, 5, 6, 1, setValue);
         }
     };
     auto* fader = object->Add<Fader>();
-    fader->write = write;
+    fader->setValue = setValue;
     fader->Start(fader->Fade());
     world.Frame();
     EXPECT_EQ(value, 5);
 }
 
 TEST_F(TweensTest, TweensOfTheSamePropertyRunSideBySide) {
-    TweenOptions second;
-    second.delay = 0.2f;
-    int landed = 0;
-    second.then = [&] { ++landed; };
-    TweenOptions first;
-    first.then = second.then;
-    Tween::MoveLocalX(object, 10, 0.4f, first);
-    const int cancelled = Tween::MoveLocalX(object, 1000, 0.5f);
-    Tween::MoveLocalX(object, 0, 0.4f, second);
-    Tween::Cancel(cancelled);
+    TweenOptions delayedOptions;
+    delayedOptions.delay = 0.2f;
+    int completedCount = 0;
+    delayedOptions.then = [&] { ++completedCount; };
+    TweenOptions immediateOptions;
+    immediateOptions.then = delayedOptions.then;
+    Tween::MoveLocalX(object, 10, 0.4f, immediateOptions);
+    const int cancelledTween = Tween::MoveLocalX(object, 1000, 0.5f);
+    Tween::MoveLocalX(object, 0, 0.4f, delayedOptions);
+    Tween::Cancel(cancelledTween);
     world.Run(0.19f);
     EXPECT_NEAR(object->LocalPosition().x, 5, 0.3f);
     world.Run(0.5f);
     EXPECT_EQ(object->LocalPosition().x, 0);
-    EXPECT_EQ(landed, 2);
+    EXPECT_EQ(completedCount, 2);
 }
 
 TEST_F(TweensTest, ACurveMayLeaveTheRangeOfItsTween) {
-    TweenOptions shake;
-    shake.ease = TweenType::animationCurve;
-    shake.curve = std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.5f, -1, 0, 0}, {1, 2, 0, 0}}});
-    Tween::Value(object, 10, 20, 1, write, shake);
+    TweenOptions curveOptions;
+    curveOptions.ease = TweenType::animationCurve;
+    curveOptions.curve = std::make_shared<Curve>(Curve{{{0, 0, 0, 0}, {0.5f, -1, 0, 0}, {1, 2, 0, 0}}});
+    Tween::Value(object, 10, 20, 1, setValue, curveOptions);
     for (int i = 0; i < 5; ++i) world.Frame(0.1f);
     EXPECT_NEAR(value, 0, 0.1f);
     for (int i = 0; i < 6; ++i) world.Frame(0.1f);
@@ -108,24 +109,24 @@ TEST_F(TweensTest, ACurveMayLeaveTheRangeOfItsTween) {
 TEST_F(TweensTest, AnErrorEndsOneTweenAndIsLoggedWithItsObject) {
     Log::Quiet(true);
     object->Add<Waiter>()->CallLater([] { throw std::runtime_error("too late"); }, 0);
-    Tween::Value(object, 0, 1, 0, write);
+    Tween::Value(object, 0, 1, 0, setValue);
     world.Frame();
     EXPECT_TRUE(Log::Has("\"Thing\" failed: too late"));
     EXPECT_EQ(value, 1);
 }
 
 TEST_F(TweensTest, ACallbackMayCancelAndStartTweens) {
-    TweenOptions first;
-    first.then = [this] {
+    TweenOptions firstOptions;
+    firstOptions.then = [this] {
         Tween::CancelAll(object);
-        Tween::Value(object, 5, 6, 0.1f, write);
+        Tween::Value(object, 5, 6, 0.1f, setValue);
     };
-    TweenOptions second;
-    second.then = [] { diary.push_back("cancelled all the same"); };
-    Tween::Value(object, 0, 1, 0.2f, write, first);
-    Tween::Value(object, 0, 1, 0.2f, write, second);
+    TweenOptions secondOptions;
+    secondOptions.then = [] { eventLog.push_back("cancelled all the same"); };
+    Tween::Value(object, 0, 1, 0.2f, setValue, firstOptions);
+    Tween::Value(object, 0, 1, 0.2f, setValue, secondOptions);
     world.Run(1);
-    EXPECT_TRUE(diary.empty());
+    EXPECT_TRUE(eventLog.empty());
     EXPECT_EQ(value, 6);
 }
 
@@ -134,41 +135,41 @@ TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWhenItIsDestroyed) {
     Tween::MoveLocalY(object, 4, 0.1f);
     world.Run(0.2f);
     EXPECT_EQ(object->LocalPosition().y, 4);
-    Tween::Value(object, 0, 1, 1, write);
-    TweenOptions free;
-    free.then = [] { diary.push_back("free"); };
+    Tween::Value(object, 0, 1, 1, setValue);
+    TweenOptions optionsWithoutObject;
+    optionsWithoutObject.then = [] { eventLog.push_back("free"); };
     Tween::Value(
-        nullptr, 0, 1, 0.5f, [](float) {}, free);
+        nullptr, 0, 1, 0.5f, [](float) {}, optionsWithoutObject);
     object->Destroy();
     world.Frame();
-    const float last = value;
+    const float lastValue = value;
     world.Run(1);
-    EXPECT_EQ(value, last);
-    EXPECT_EQ(diary, Diary{"free"});
+    EXPECT_EQ(value, lastValue);
+    EXPECT_EQ(eventLog, EventLog{"free"});
 }
 
 TEST_F(TweensTest, ATweenEndsWithItsBehaviourAndAWholeTreeCanBeCancelled) {
-    auto* fader = object->Add<Waiter>();
-    Tween::Value(fader, 0, 1, 1, write);
-    fader->Destroy();
+    auto* behaviour = object->Add<Waiter>();
+    Tween::Value(behaviour, 0, 1, 1, setValue);
+    behaviour->Destroy();
     world.Frame();
-    const float last = value;
+    const float lastValue = value;
     world.Run(0.5f);
-    EXPECT_EQ(value, last) << "the object still exists, but the tween must end with its behaviour";
+    EXPECT_EQ(value, lastValue) << "the object still exists, but the tween must end with its behaviour";
 
-    Object* below = Object::Create("Below", Object::Create("Between", object));
-    Object* beside = Object::Create("Beside");
-    for (Object* one : {object, below, beside}) Tween::MoveLocalX(one, 1, 1);
+    Object* grandchild = Object::Create("Below", Object::Create("Between", object));
+    Object* unrelated = Object::Create("Beside");
+    for (Object* movedObject : {object, grandchild, unrelated}) Tween::MoveLocalX(movedObject, 1, 1);
     Tween::CancelAllBelow(object);
-    EXPECT_FALSE(Tween::IsTweening(object) || Tween::IsTweening(below));
-    EXPECT_TRUE(Tween::IsTweening(beside));
+    EXPECT_FALSE(Tween::IsTweening(object) || Tween::IsTweening(grandchild));
+    EXPECT_TRUE(Tween::IsTweening(unrelated));
 }
 
 TEST_F(TweensTest, PauseWithTheGameUnlessTheyUseRealTimeAndCanBePausedByObject) {
-    TweenOptions real;
-    real.useEstimatedTime = true;
+    TweenOptions realTimeOptions;
+    realTimeOptions.useEstimatedTime = true;
     Tween::MoveLocalX(object, 1, 0.5f);
-    Tween::MoveLocalY(object, 1, 0.5f, real);
+    Tween::MoveLocalY(object, 1, 0.5f, realTimeOptions);
     Time::Scale(0);
     world.Run(1);
     EXPECT_EQ(object->LocalPosition(), vec3(0, 1, 0));
@@ -187,36 +188,36 @@ TEST_F(TweensTest, TurnsTheShortestWayToAnglesInTheWorld) {
     object->EulerAngles({90, 350, 0});
     Tween::Turn(object, {90, 30, 0}, 1);
     for (int i = 0; i < 5; ++i) world.Frame(0.1f);
-    const vec3 ahead = object->Rotation() * vec3(0, 1, 0);
-    EXPECT_NEAR(glm::degrees(std::atan2(ahead.x, ahead.z)), 10, 1);
+    const vec3 upDirection = object->Rotation() * vec3(0, 1, 0);
+    EXPECT_NEAR(glm::degrees(std::atan2(upDirection.x, upDirection.z)), 10, 1);
     for (int i = 0; i < 6; ++i) world.Frame(0.1f);
     EXPECT_LT(glm::distance(object->Rotation() * vec3(0, 1, 0), ToRotation({90, 30, 0}) * vec3(0, 1, 0)), 1e-4f);
 }
 
 TEST_F(TweensTest, TurnsTheShortestWayAboutItsOwnAxisExceptForFullTurns) {
-    const auto halfWay = [this](float from, float to) {
-        object->LocalEulerAngles({0, 0, from});
-        Tween::TurnZ(object, to, 1);
+    const auto angleHalfway = [this](float startAngle, float endAngle) {
+        object->LocalEulerAngles({0, 0, startAngle});
+        Tween::TurnZ(object, endAngle, 1);
         for (int i = 0; i < 5; ++i) world.Frame(0.1f);
         const float angle = object->LocalEulerAngles().z;
         world.Run(0.6f);
         return angle;
     };
-    EXPECT_NEAR(halfWay(-60, 20), 340, 1);
-    EXPECT_NEAR(halfWay(35, -15), 10, 1);
-    EXPECT_NEAR(halfWay(0, 360), 180, 1);
-    EXPECT_NEAR(halfWay(0, -360), 180, 1);
+    EXPECT_NEAR(angleHalfway(-60, 20), 340, 1);
+    EXPECT_NEAR(angleHalfway(35, -15), 10, 1);
+    EXPECT_NEAR(angleHalfway(0, 360), 180, 1);
+    EXPECT_NEAR(angleHalfway(0, -360), 180, 1);
 }
 
 TEST_F(TweensTest, PingPongGoesBackAndForth) {
     TweenOptions options;
     options.loopType = TweenType::pingPong;
-    Tween::Value(object, 0, 10, 1, write, options);
+    Tween::Value(object, 0, 10, 1, setValue, options);
     world.Frame(0.1f);
     for (int tenth = 2; tenth <= 35; ++tenth) {
         world.Frame(0.1f);
-        const int turn = tenth % 20;
-        EXPECT_NEAR(value, turn <= 10 ? turn : 20 - turn, 0.01f) << tenth;
+        const int phase = tenth % 20;
+        EXPECT_NEAR(value, phase <= 10 ? phase : 20 - phase, 0.01f) << tenth;
     }
 }
 

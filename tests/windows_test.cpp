@@ -21,7 +21,7 @@ using PanelType = Panel::PanelType;
 struct Window {
     PanelType type;
     void (*open)();
-    const char* wayOut;  // the button that closes the window
+    const char* closeButton;  // the button that closes the window
 };
 const Window WINDOWS[] = {
     {PanelType::CardUnlock, [] { UiCardUnlockController::Open(PlayerClassType::Cleric); }, "CardUnlock/Touch"},
@@ -36,22 +36,22 @@ const Window WINDOWS[] = {
     {PanelType::Setting, &MainController::PauseGame, "Setting/Container/Resume"}};
 
 /// A fight in which the test closes all visible windows by touch.
-struct Fingers : WholeGame {
-    Fingers() : WholeGame(CONTENT) {
+struct FightWithTouch : WholeGame {
+    FightWithTouch() : WholeGame(CONTENT) {
         SaveDataController::LoadGameData(nullptr, 1);
-        Fight("Level 3");
+        StartFight("Level 3");
     }
-    void CloseWhatIsSeen() {
+    void TapCloseButtons() {
         for (const Window& window : WINDOWS) {
-            const Object* button = UiGameController::uiGame->object->Child(std::string("Anchor/") + window.wayOut);
+            const Object* button = UiGameController::uiGame->object->Child(std::string("Anchor/") + window.closeButton);
             if (!button->ActiveWithParents()) continue;
-            const vec3 middle = button->Get<Collider>()->WorldCenter();
-            Touch(vec2(UiGameController::UiCamera()->WorldToScreen(middle)));
+            const vec3 center = button->Get<Collider>()->WorldCenter();
+            Tap(vec2(UiGameController::UiCamera()->WorldToScreen(center)));
         }
     }
 };
 
-bool AnyIsOpen() {
+bool IsAnyWindowOpen() {
     return std::any_of(std::begin(WINDOWS), std::end(WINDOWS),
                        [](const Window& window) { return UiGameController::PanelIsOpen(window.type); });
 }
@@ -60,39 +60,39 @@ bool AnyIsOpen() {
 TEST(Windows, ABoughtUnitHasOneFanfare) {
     WholeGame game(CONTENT);
     SaveDataController::LoadGameData(nullptr, 1);
-    const std::size_t before = Sound::StartedCount();
+    const std::size_t soundCountBefore = Sound::StartedCount();
     UiCardUnlockController::ShowBought(PlayerClassType::Sentinel);
     game.Run(1);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::CardUnlock));
-    EXPECT_FALSE(Sound::HasStarted("SFX_Reward_CardUnlock", before))
+    EXPECT_FALSE(Sound::HasStarted("SFX_Reward_CardUnlock", soundCountBefore))
         << "the fanfare has already played with the purchase";
 }
 
 TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
-    Fingers game;
+    FightWithTouch game;
     for (const Window& first : WINDOWS)
         for (const Window& second : WINDOWS) {
             SCOPED_TRACE(ToText(first.type) + " and " + ToText(second.type));
             first.open();
             second.open();
-            bool sawBoth = false, sawFirst = false;
-            for (int tries = 0; tries < 30 && (tries < 3 || AnyIsOpen()); ++tries) {
+            bool wasSecondOpen = false, wasFirstOpen = false;
+            for (int attempt = 0; attempt < 30 && (attempt < 3 || IsAnyWindowOpen()); ++attempt) {
                 game.Run(0.5f);
-                sawFirst |= UiGameController::PanelIsOpen(first.type);
-                sawBoth |= UiGameController::PanelIsOpen(second.type);
-                game.CloseWhatIsSeen();
+                wasFirstOpen |= UiGameController::PanelIsOpen(first.type);
+                wasSecondOpen |= UiGameController::PanelIsOpen(second.type);
+                game.TapCloseButtons();
             }
-            EXPECT_FALSE(AnyIsOpen());
+            EXPECT_FALSE(IsAnyWindowOpen());
             EXPECT_EQ(Time::Scale(), 1);
             EXPECT_FALSE(GameController::IsRevealingCard());
-            EXPECT_TRUE(sawFirst);
-            EXPECT_TRUE(sawBoth || second.type == PanelType::Setting)
+            EXPECT_TRUE(wasFirstOpen);
+            EXPECT_TRUE(wasSecondOpen || second.type == PanelType::Setting)
                 << "the second window must open later, unless it is the pause menu";
         }
 }
 
 TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
-    Fingers game;
+    FightWithTouch game;
     SummonerController::Mana(100);
     MainController::PauseGame();  // at the same moment as the win
     SummonerController::InstantWin();
@@ -103,15 +103,15 @@ TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     UiSpellBookController::spellBook->OnSpellBookClick();
     Scene::First<SummonCard>(Inactive::Include)->OnCardPress(true);
     game.Run(0.5f);
-    EXPECT_FALSE(AnyIsOpen());
+    EXPECT_FALSE(IsAnyWindowOpen());
     EXPECT_FALSE(Intent::Current().HoldsCard());
     game.Run(3);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::GameOver));
-    EXPECT_FALSE(AnyIsOpen());
+    EXPECT_FALSE(IsAnyWindowOpen());
 }
 
 TEST(Windows, WindowsOpenedWhileABattleIsLeftDoNotAppear) {
-    Fingers game;
+    FightWithTouch game;
     GameController::Quit();
     while (GameController::IsActive()) {
         for (const Window& window : WINDOWS) window.open();
@@ -119,7 +119,7 @@ TEST(Windows, WindowsOpenedWhileABattleIsLeftDoNotAppear) {
     }
     game.Run(2);
     EXPECT_EQ(MainController::CurrentScene(), "Menu");
-    EXPECT_FALSE(AnyIsOpen());
+    EXPECT_FALSE(IsAnyWindowOpen());
 }
 
 TEST(Windows, APanelOpenedAfterALevelWasChosenDoesNotAppear) {
@@ -129,6 +129,6 @@ TEST(Windows, APanelOpenedAfterALevelWasChosenDoesNotAppear) {
     MainController::NextStageName("Level 3");
     game.Run(0.1f);
     UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
-    game.Until(&GameController::MoreThanReady);
+    game.RunUntil(&GameController::MoreThanReady);
     EXPECT_EQ(UiMenuController::OpenedPanelAmt(), 0);
 }
