@@ -26,7 +26,7 @@ World* currentWorld = nullptr;
 }  // namespace
 
 World::World(const HostEnvironment& environment) : environment_(environment) {
-    if (currentWorld) throw std::logic_error("there is one world at a time");
+    if (currentWorld) throw std::logic_error("only one World can exist at a time");
     currentWorld = this;
     Clock::Open(environment.startDateTime, environment.hasWindow);
     Files::Open(environment_);
@@ -58,12 +58,14 @@ World::~World() {
 }
 
 World& World::Current() {
-    if (!currentWorld) throw std::logic_error("there is no world");
+    if (!currentWorld) throw std::logic_error("there is no World");
     return *currentWorld;
 }
 
 void World::Quit() { Current().hasEnded_ = true; }
 
+/// Lets the game save, as if it went to the background. If that shows an alert, the game goes on, so that the player
+/// can read it.
 bool World::TryClose() {
     const std::size_t alertCountBefore = Alert::ShownCount();
     Device::PauseForExit();
@@ -105,7 +107,7 @@ void World::Run(float seconds) {
 bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->creationNumber_ < b->creationNumber_; }
 
 void World::CallOnStarted() {
-    // `OnStarted` may create further behaviours. They are started before the frame steps, too.
+    // `OnStarted` may create further behaviours. They are started before the first `OnFrame`, too.
     Population& population = Population::Current();
     while (!population.behavioursToStart.empty()) {
         std::vector<Behaviour*> newBehaviours = std::exchange(population.behavioursToStart, {});
@@ -122,6 +124,7 @@ void World::CallOnStarted() {
 void World::CallOnFrame() {
     Population& population = Population::Current();
     const std::uint64_t pass = ++population.onFramePass;
+    // Behaviours that are added or switched on during this loop first run in the next frame.
     const std::size_t count = population.behavioursWithOnFrame.size();
     for (std::size_t i = 0; i < count; ++i) {
         Behaviour* behaviour = population.behavioursWithOnFrame[i];
@@ -134,13 +137,14 @@ void World::DeleteDestroyed() {
     Population& population = Population::Current();
     if (population.destroyedObjects.empty() && population.destroyedBehaviours.empty()) return;
 
-    // `OnDisabled` and `OnDestroyed` may destroy further objects, or attach some to those that are being deleted.
+    // `OnDisabled` and `OnDestroyed` may destroy further objects, or attach some to those that are being deleted. Each
+    // round handles what the previous one has added.
     std::vector<Object*> objects;
     std::vector<Behaviour*> behaviours;
     for (std::size_t firstNew = 0; CollectDestroyed(objects, behaviours); firstNew = behaviours.size()) {
         const auto newBegin = behaviours.begin() + static_cast<std::ptrdiff_t>(firstNew);
         std::sort(newBegin, behaviours.end(), IsOlder);
-        for (std::size_t i = firstNew; i < behaviours.size(); ++i) behaviours[i]->UpdateIsOn();
+        for (std::size_t i = firstNew; i < behaviours.size(); ++i) behaviours[i]->UpdateIsOn();  // runs `OnDisabled`
         for (std::size_t i = firstNew; i < behaviours.size(); ++i)
             if (std::exchange(behaviours[i]->isInitialized_, false))
                 RunStep(*behaviours[i], "OnDestroyed", [behaviour = behaviours[i]] { behaviour->OnDestroyed(); });
@@ -164,6 +168,8 @@ void World::DeleteDestroyed() {
     for (Object* object : objects) delete object;
 }
 
+/// Adds all destroyed objects and behaviours, with everything below them, to the lists. Returns false if there were no
+/// new ones.
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();

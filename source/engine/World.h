@@ -18,10 +18,10 @@ struct HostEnvironment {
     int memoryInMegabytes = 4096;
     bool isDebugBuild = false;
     bool isOnline = false;
-    DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};
-    std::filesystem::path contentFolder;  // baked content, read only
-    std::filesystem::path saveFolder;     // saved games and preferences; if empty, they are kept in memory
-    bool hasWindow = false;  // if true, a real window with sound opens, and the calendar follows the system
+    DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};  // the date and time when the World is created
+    std::filesystem::path contentFolder;                 // baked content, read only
+    std::filesystem::path saveFolder;  // saved games and preferences; if empty, they are kept in memory
+    bool hasWindow = false;            // if true, a real window with sound opens, and the calendar follows the system
 };
 
 /// The engine: all objects of the game, and its clock. Only one World can exist at a time. The whole game can be
@@ -73,8 +73,8 @@ private:
     void CallOnStarted();
     void CallOnFrame();
     void DeleteDestroyed();
-    /// Adds all destroyed objects and behaviours, with everything that belongs to them, to the lists. Returns false if
-    /// there were no new ones.
+    /// Adds all destroyed objects and behaviours, with everything below them, to the lists. Returns false if there were
+    /// no new ones.
     bool CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
     HostEnvironment environment_;

@@ -52,6 +52,7 @@ vec2 Chance::PointInUnitDisc() {
 void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
 int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 
+/// Every other seed is combined with the run seed, so that this one number decides all random numbers of a run.
 void Chance::SetRunSeed(std::int32_t newRunSeed) {
     runSeed = newRunSeed;
     Seed(0);

@@ -10,7 +10,7 @@
 namespace Chance {
 
 void Seed(std::int32_t seed);
-/// Returns a random number that is at least `from` and less than `below`. Returns `from` if the range is empty.
+/// Returns a random whole number that is at least `from` and less than `below`. Returns `from` if the range is empty.
 int IntBelow(int from, int below);
 /// Returns a random element of a list that is not empty.
 template <class T>
@@ -23,11 +23,11 @@ float Between(float from, float to);
 vec2 PointInUnitDisc();
 
 void SeedShuffles(std::int32_t seed);
-/// Like `IntBelow`, but with the generator for shuffles.
+/// Like `IntBelow`, but uses the generator for shuffles.
 int IntBelowForShuffle(int from, int below);
 
-/// Combines every seed that is set from now on with `runSeed`, so that one number decides a whole run. Also restarts
-/// both generators.
+/// Combines every seed that is set from now on with `runSeed`, so that this one number decides all random numbers of a
+/// run. Also restarts both generators.
 void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

@@ -77,6 +77,7 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
 }
 }  // namespace
 
+/// Registers a class under its name without namespaces and enclosing classes. Its table is built on first use.
 bool ClassTable::Register(const char* name, const std::type_info& type, Build build) {
     std::string_view plainName = name;
     if (const std::size_t lastColon = plainName.rfind(':'); lastColon != plainName.npos)
@@ -123,6 +124,8 @@ std::vector<const ClassTable*> ClassTable::All() {
     return all;
 }
 
+/// Overloads with and without a parameter may share a name. The first one that accepts the argument is called, or else
+/// the one without a parameter.
 bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
     if (!behaviour.Table()) return false;
     const Operation* withoutArgument = nullptr;
@@ -142,6 +145,7 @@ bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, cons
     return false;
 }
 
+/// The path names a member, a part of it such as "spawns.0.name", or an operation that returns something.
 std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, std::string_view path) {
     if (path == "enabled") return behaviour.Enabled() ? "true" : "false";
     if (!behaviour.Table()) return {};
@@ -160,6 +164,7 @@ bool ClassTable::Set(Behaviour& behaviour, std::string_view name, std::string_vi
     return member && member->type().Read(text, member->AddressIn(&behaviour));
 }
 
+/// Copies the members one by one. References to objects that have been copied, too, are set to the copies.
 void ClassTable::CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies) {
     if (!from.Table()) return;
     for (const Member& member : from.Table()->members) {

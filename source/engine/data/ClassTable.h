@@ -12,13 +12,14 @@
 
 class Copies;
 
-/// What the engine knows of the class of a described behaviour: its members, its operations, and how to create one.
+/// What the engine knows about the class of a described behaviour: its members, its operations, and how to create one.
 /// `DESCRIBED_BEHAVIOUR(Class);` in the source file of the class registers it here.
 class ClassTable {
 public:
+    /// A function of the class that can be called by its name.
     struct Operation {
         using Pointer = void (Behaviour::*)();
-        /// How to call an operation. All operations with the same parameter and result share one Kind, whatever their
+        /// How to call an operation. Operations with the same parameter and result share one Signature, whatever their
         /// class.
         struct Signature {
             bool takesArgument;
@@ -41,7 +42,7 @@ public:
     Behaviour* (*create)() = nullptr;      // null if the class is abstract or has no default constructor
     BehaviourTypeInfo typeInfo;
 
-    /// Whether this is the other class or derived from it.
+    /// Whether this class is the other one or derived from it.
     bool Is(const ClassTable& other) const;
     bool HasOperation(std::string_view operationName) const;
 
@@ -54,11 +55,12 @@ public:
     /// there is no such operation or the argument does not fit.
     static bool Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument);
     /// Returns a member as text, or the result of an operation without a parameter. Returns nullopt if there is
-    /// neither. Parts of records and lists have paths: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
+    /// neither. A path leads to a part of a record or list: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
     static std::optional<std::string> MemberAsText(const Behaviour& behaviour, std::string_view path);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view name, std::string_view text);
-    /// Copies every described member. A reference to an object that is copied, too, then refers to its copy.
+    /// Copies every described member. If a member refers to an object that has been copied, too, the copied member
+    /// refers to the copy of that object.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 
     // ---- for DESCRIBED_BEHAVIOUR

@@ -31,6 +31,7 @@ std::vector<RegisteredRecord>& RegisteredRecords() {
     return *records;
 }
 
+/// Reads a data file into the record that its root element names, and runs the check that was registered for it.
 void CheckRecord(const XmlFile& file) {
     const pugi::xml_node root = file.Root();
     for (const RegisteredRecord& registered : RegisteredRecords()) {
@@ -76,6 +77,7 @@ void CheckXml(const std::string& path) {
 }
 }  // namespace
 
+/// Reads every file of the content folder and returns all faults that were reported meanwhile, each one once.
 std::vector<Fault> ContentCheck::Run() {
     Templates::Clear();  // templates report their faults only while they are loaded
     Faults::Collector collector;

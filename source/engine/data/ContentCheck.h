@@ -31,7 +31,9 @@ std::vector<Fault> Run();
 /// Reports the faults that a check finds. The check calls this once for each fault.
 class Complain {
 public:
+    // Reports a fault at the first line that contains the text. An empty text stands for the whole file.
     using ReportAtText = std::function<void(std::string reason, std::string_view text)>;
+    // Reports a fault at the line of a value that was read from the file.
     using ReportAtValue = std::function<void(std::string reason, const Type& type, const void* part)>;
     using AskIfSet = std::function<bool(const Type& type, const void* part)>;
     Complain(ReportAtText reportAtText, std::string file = {}, ReportAtValue reportAtValue = nullptr,
@@ -43,7 +45,7 @@ public:
     /// Returns the name of the checked file: "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
     // Reports a fault of the whole behaviour or record. All reasons are formatted like lines of the log:
-    // `complain.Of(quest.reward, "\"{}\" pays nothing", quest.id)`.
+    // `complain.About(quest.reward, "\"{}\" pays nothing", quest.id)`.
     template <class... Args>
     void operator()(fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), {});
@@ -55,13 +57,13 @@ public:
         std::string reason = fmt::format(pattern, std::forward<Args>(args)...);
         reportAtValue_ ? reportAtValue_(std::move(reason), TypeOf<T>(), &part) : reportAtText_(std::move(reason), {});
     }
-    /// Reports a fault at the first line that has this value, for checks that have no member at hand.
+    /// Reports a fault at the first line that contains this text, for checks that have no member at hand.
     template <class... Args>
     void At(std::string_view text, fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
-    /// Whether the file sets this value. Otherwise it is the default of its class.
+    /// Whether the file sets this value. If not, it is the default of its class.
     bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:
@@ -71,15 +73,15 @@ private:
     AskIfSet isSetInFile_;
 };
 
-/// Adds a check of all behaviours of a class, in every template and layout. It finds what only this class can know,
-/// such as wrong names of pictures:
+/// Adds a check that runs for all behaviours of a class, in every template and layout. It finds faults that only this
+/// class can know, such as wrong names of pictures:
 ///
 ///     static const bool uiSpritesChecked = ContentCheck::Add<UISprite>(
 ///         [](const UISprite& sprite, const ContentCheck::Complain& complain) { ... });
 template <class T>
 bool Add(void (*check)(const T& behaviour, const Complain& complain));
 
-/// Adds a check of all values of a type, whatever behaviour they belong to.
+/// Adds a check that runs for all values of a type, whatever behaviour they belong to.
 template <class T>
 bool AddValue(void (*check)(const T& value, const Complain& complain));
 

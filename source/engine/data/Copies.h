@@ -5,8 +5,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// Remembers, while an object tree is copied, which copy belongs to which original. References to originals are then
-/// replaced by references to their copies.
+/// Knows the copy of each original while a tree of objects is copied. References to the originals are then replaced by
+/// references to their copies.
 class Copies {
 public:
     void Add(const Referable* original, Referable* copy) { referables_[original] = copy; }
@@ -16,7 +16,7 @@ public:
         return found == referables_.end() ? nullptr : found->second;
     }
 
-    /// The same two functions for records that a `shared_ptr` points to.
+    // The same for records that a `shared_ptr` points to.
     void Add(const void* original, std::shared_ptr<void> copy) { records_[original] = std::move(copy); }
     std::shared_ptr<void> Of(const void* original) const {
         auto found = records_.find(original);

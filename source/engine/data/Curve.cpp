@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+/// Interpolates between the two keys around the time with a cubic Hermite spline, which respects their slopes.
 float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;

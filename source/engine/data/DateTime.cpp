@@ -6,7 +6,8 @@
 #include <chrono>
 
 namespace {
-/// Removes `prefix` and a number with this many digits from the start of the text. Returns false if they are not there.
+/// Removes the prefix and a number with this many digits from the start of the text. Returns false if the text begins
+/// with something else.
 bool TakeNumber(std::string_view& text, const char* prefix, std::size_t digitCount, int& number) {
     const std::string_view prefixView = prefix;
     if (!text.starts_with(prefixView) || text.size() < prefixView.size() + digitCount) return false;
@@ -24,6 +25,7 @@ std::string DateTime::Text() const {
     return text;
 }
 
+/// Reads "2026-01-31T12:00:00", optionally with a fraction of a second and a time zone.
 std::optional<DateTime> DateTime::From(std::string_view text) {
     DateTime result;
     if (!TakeNumber(text, "", 4, result.year) || !TakeNumber(text, "-", 2, result.month) ||

@@ -12,6 +12,7 @@ struct DateTime {
 
     /// Returns "2026-01-31T12:00:00", with ".250" if there are milliseconds.
     std::string Text() const;
-    /// Returns nullopt if there is no such date or time. Ignores a time zone at the end.
+    /// Reads a text in the form that `Text` returns. Returns nullopt if there is no such date or time. Ignores a time
+    /// zone at the end.
     static std::optional<DateTime> From(std::string_view text);
 };

@@ -33,7 +33,8 @@
 
 #include <boost/describe.hpp>
 
-/// A member that the data format has, but that no code reads yet. Content that sets it is reported.
+/// A member that exists in data files, but that no code of the game uses yet. The content check reports files that set
+/// it.
 template <class T>
 struct Unread {
     T value{};

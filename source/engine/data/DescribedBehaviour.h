@@ -22,7 +22,8 @@
     [[maybe_unused]] static const bool described##number = \
         ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
 
-/// Converts the argument of a call by name into a parameter of the operation.
+/// Converts an Argument into the parameter of an operation that is called by its name: `Take` reads the argument,
+/// `Give` returns the parameter.
 template <class P>
 struct ArgumentConverter {
     std::remove_cvref_t<P> value{};
@@ -44,7 +45,8 @@ struct ArgumentConverter<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls an operation by name. Operations with the same parameter and result share one Caller, whatever their class.
+/// Calls operations that were found by their name. Operations with the same parameter and result share one
+/// OperationCaller, whatever their class.
 template <class Pointer, class Answer, class... Parameters>
 struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
@@ -93,7 +95,7 @@ struct OperationCaller {
     static constexpr ClassTable::Operation::Signature KIND{sizeof...(Parameters) > 0, &Call, ResultAsTextOrNull()};
 };
 
-/// The Caller for an operation that `DESCRIBE` lists.
+/// The OperationCaller for an operation that `DESCRIBE` lists.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>

@@ -6,7 +6,7 @@
 
 #include "engine/data/Nearest.h"
 
-/// Something wrong in the content: "Player/Knight.xml:12: there is no behaviour \"UnitControler\"".
+/// A mistake in a content file: "Player/Knight.xml:12: there is no behaviour \"UnitControler\"".
 struct Fault {
     std::string file;
     int line = 0;  // 0 if the whole file is at fault
@@ -16,14 +16,15 @@ struct Fault {
     friend auto operator<=>(const Fault&, const Fault&) = default;
 };
 
-/// Faults in the content. The game logs them and goes on. The content check gathers them in a list.
+/// Receives faults in the content. The game logs them and goes on. The content check collects them in a list.
 namespace Faults {
 
-/// Adds the fault to the current Gathering, or logs it if there is none.
+/// Adds the fault to the current Collector, or logs it if there is none.
 void Report(Fault fault);
+/// Whether a Collector exists at the moment.
 bool AreCollected();
 
-/// Receives all reported faults while it exists.
+/// Collects all faults that are reported while it exists.
 class Collector {
 public:
     Collector();

@@ -18,7 +18,8 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// How long the game waits at its start for an earlier one that has closed its window but is still saving.
+/// How long the game waits at its start for an earlier one that has closed its window but is still saving, and how
+/// often it checks.
 constexpr std::chrono::seconds FOLDER_LOCK_TIMEOUT{3};
 constexpr std::chrono::milliseconds FOLDER_LOCK_RETRY_INTERVAL{50};
 /// The ending of a file while it is being written.
@@ -38,6 +39,7 @@ std::string NormalName(std::string_view name) {
     return path.generic_string();
 }
 
+/// Writes the text to a file. With `syncToDisk` it waits until the text would survive a power failure.
 bool WriteToDisk(const fs::path& path, std::string_view text, bool syncToDisk) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (file < 0) return false;
@@ -60,6 +62,8 @@ void SyncFolder(const fs::path& path) {
 }
 }  // namespace
 
+/// Locks the folder for saved games, so that two running games cannot overwrite each other's files. A game that has
+/// just closed its window may still be saving. So a game with a window waits a moment until the folder is free.
 void Files::Open(const HostEnvironment& environment) {
     savesFolder = environment.saveFolder;
     if (savesFolder.empty()) return;
@@ -113,6 +117,7 @@ std::optional<std::string> Files::ReadWhole(const fs::path& path) {
     return {};
 }
 
+/// Writes a second file beside the old one and renames it at the end, so that a crash never leaves half a file.
 bool Files::Write(std::string_view name, std::string_view text, bool syncToDisk) {
     const std::string normalName = NormalName(name);
     if (normalName.empty()) {

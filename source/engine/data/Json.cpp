@@ -99,7 +99,7 @@ std::string ToJson(const Type& type, const void* record, JsonForm form) {
 }
 
 Reading FromJson(std::string_view text, const Type& type, void* record) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte-order mark
     try {
         ReadValue(Json::parse(text), type.name, type, record);
         return {.ok = true};

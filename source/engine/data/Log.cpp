@@ -31,6 +31,8 @@ void Log::Write(Level level, std::string text) {
 const std::vector<Log::Line>& Log::Lines() { return lines; }
 std::size_t Log::LinesWritten() { return linesWritten; }
 
+/// Searches the lines that are still in memory. Leaves out the first `ignoredLines` lines since the start of the
+/// program.
 bool Log::Has(std::string_view text, std::size_t ignoredLines) {
     const std::size_t droppedLines = linesWritten - lines.size();
     for (std::size_t i = ignoredLines > droppedLines ? ignoredLines - droppedLines : 0; i < lines.size(); ++i)

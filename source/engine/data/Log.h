@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-/// The game's log. The last lines are kept, so that tests and the developer overlay can read them.
+/// The game's log. The newest lines are kept in memory, so that tests and the developer overlay can read them.
 namespace Log {
 
 enum class Level { Info, Warning, Error };
@@ -30,13 +30,13 @@ void Error(fmt::format_string<Args...> pattern, Args&&... args) {
     Write(Level::Error, fmt::format(pattern, std::forward<Args>(args)...));
 }
 
-/// The newest lines, oldest first.
+/// Returns the newest lines, the oldest of them first.
 const std::vector<Line>& Lines();
-/// How many lines have been written since the start of the program.
+/// Returns how many lines have been written since the start of the program.
 std::size_t LinesWritten();
-/// Whether a line that contains the text has been written since `LinesWritten` returned `ignoredLines`.
+/// Whether the log contains the text. Leaves out the first `ignoredLines` lines since the start of the program.
 bool Has(std::string_view text, std::size_t ignoredLines = 0);
-/// Switches the output to the console off or on. Tests use this.
+/// Switches the output to the console off or on. Tests use this to keep their own output readable.
 void Quiet(bool quiet);
 
 }  // namespace Log

@@ -9,8 +9,9 @@
 #include <utility>
 #include <vector>
 
-/// Suggests an existing name for one that does not exist, as the end of an error message: "; Knight?". Returns "" if no
-/// name is similar. The bakers include this header, too, so it uses nothing else of the engine.
+/// Suggests an existing name for a wrong one. Returns text for the end of an error message, such as "; Knight?", or ""
+/// if no name is similar. Tools that do not use the engine include this header, too. So it includes no other part of
+/// it.
 inline std::string SuggestNearest(std::string_view name, const std::vector<std::string>& names) {
     const auto isSameLetter = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
@@ -40,7 +41,7 @@ inline std::string SuggestNearest(std::string_view name, const std::vector<std::
         const std::string otherDigits = digitsInName.empty() ? "" : digitsOf(other);
         return !otherDigits.empty() && otherDigits != digitsInName;
     };
-    std::size_t leastDifference = 2 + name.size() / 4;  // with this many changes it is another word
+    std::size_t leastDifference = 2 + name.size() / 4;  // names that differ by this many letters are not similar
     std::string suggestion;
     for (const std::string& other : names)
         if (const std::size_t difference = differenceTo(other); difference < leastDifference && !hasOtherNumber(other))

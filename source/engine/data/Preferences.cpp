@@ -9,9 +9,10 @@ namespace {
 constexpr const char* FILE_NAME = "Preferences.json";
 
 nlohmann::json preferences = nlohmann::json::object();
-bool isFileLoaded = false;    // the file has been read or written; until then, reading is tried again
+bool isFileLoaded = false;    // the file has been read or written; until then, every change tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
+/// Adds the values of the file, unless it has been read already.
 void LoadFile() {
     const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
     if (!text) return;

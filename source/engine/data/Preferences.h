@@ -10,7 +10,8 @@ struct HostEnvironment;
 namespace Preferences {
 
 void Open(const HostEnvironment& environment);
-/// Writes values that could not be written before, for example because the disk was full. `Close` does so, too.
+/// Tries again to write values that could not be written before, for example because the disk was full. `Close` does
+/// so, too.
 void SaveUnsavedValues();
 void Close();
 

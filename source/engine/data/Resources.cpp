@@ -16,6 +16,7 @@ std::set<std::string, std::less<>> shippedFiles;
 constexpr std::string_view TEXT_ENDINGS[] = {"", ".xml", ".json", ".txt"};
 constexpr std::string_view IMAGE_ENDINGS[] = {"", ".png", ".jpg"};
 
+/// Returns the path with the first of these endings that leads to a file, or "".
 template <std::size_t N>
 std::string FindWithEnding(std::string_view path, const std::string_view (&endings)[N]) {
     for (std::string_view ending : endings) {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Whether a text could be read. If not, also the line and reason of the fault.
+/// The outcome of reading a text: whether it succeeded, and if not, in which line it failed and why.
 struct Reading {
     bool ok = false;
     int line = 0;  // 0 if the whole text is at fault
@@ -11,7 +11,7 @@ struct Reading {
     explicit operator bool() const { return ok; }
 };
 
-/// A Reading with the value that was read.
+/// The outcome of reading a text, with the value that was read.
 template <class T>
 struct Result : Reading {
     T value{};

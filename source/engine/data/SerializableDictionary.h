@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-/// Values by key, in the order in which they were added. Files keep that order.
+/// A map that keeps its pairs in the order in which they were added, also in files.
 template <class K, class V>
 class SerializableDictionary {
 public:

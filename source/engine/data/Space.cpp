@@ -5,8 +5,8 @@
 
 namespace {
 constexpr float NEARLY_ZERO = 1e-5f;
-constexpr float GIMBAL_LOCK_COSINE =
-    1e-4f;  // nearer than this to straight up or down, rotations about y and z are the same
+// Below this cosine, a rotation looks straight up or down. Rotations about y and z are then the same.
+constexpr float GIMBAL_LOCK_COSINE = 1e-4f;
 
 float WrapDegrees(float degrees) {
     float wrapped = std::fmod(degrees, 360.0f);
@@ -23,6 +23,7 @@ quat ToRotation(vec3 degrees) {
            glm::angleAxis(angles.z, vec3(0, 0, 1));
 }
 
+/// Returns the angles about x, y and z in degrees. If the rotation looks straight up or down, z is 0.
 vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
     const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
@@ -36,6 +37,7 @@ vec3 ToEulerAngles(quat rotation) {
     return WrapDegrees(glm::degrees(angles));
 }
 
+/// Interpolates on an arc around the origin, so that the distance from the origin changes evenly, too.
 vec3 Slerp(vec3 from, vec3 to, float fraction) {
     fraction = std::clamp(fraction, 0.0f, 1.0f);
     const float fromLength = glm::length(from), toLength = glm::length(to);
@@ -47,6 +49,7 @@ vec3 Slerp(vec3 from, vec3 to, float fraction) {
     return direction / sine * glm::mix(fromLength, toLength, fraction);
 }
 
+/// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible.
 quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(direction) < NEARLY_ZERO) return quat(1, 0, 0, 0);
     const vec3 z = glm::normalize(direction);

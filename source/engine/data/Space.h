@@ -22,13 +22,13 @@ struct Rect {
     }
 };
 
-// ---- rotations. Angles are in degrees, and applied about z first, then x, then y.
+// ---- rotations. Angles are in degrees. They are applied about the z axis first, then x, then y.
 quat ToRotation(vec3 degrees);
 vec3 ToEulerAngles(quat rotation);
-/// Adds or subtracts whole turns, so that each angle is in [0, 360).
+/// Adds or subtracts multiples of 360 degrees, so that each angle is in [0, 360).
 vec3 WrapDegrees(vec3 degrees);
-/// Interpolates from one position to another around the origin. Direction and distance both change evenly. `fraction`
-/// is between 0 and 1.
+/// Interpolates between two positions on an arc around the origin. Direction and distance from the origin both change
+/// evenly. `fraction` is between 0 and 1.
 vec3 Slerp(vec3 from, vec3 to, float fraction);
 /// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. Returns the
 /// identity if the direction has no length.

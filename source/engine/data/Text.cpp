@@ -18,8 +18,8 @@ bool IsSpace(char32_t c) {
            (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 
-/// Removes the first character from the text and returns it. If the character is broken, removes only its first unit,
-/// returns U+FFFD and sets `isWhole` to false.
+/// Removes the first character from the text and returns it. If the text does not begin with a valid character, removes
+/// one unit, returns U+FFFD and sets `isTextValid` to false.
 template <class Unit>
 char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
     const Unit* end = text.data();
@@ -38,7 +38,7 @@ std::string_view Text::Trim(std::string_view text) {
         text = rest;
     }
     while (!text.empty()) {
-        std::size_t start = text.size() - 1;
+        std::size_t start = text.size() - 1;  // becomes the start of the last character, which has up to four bytes
         while (start > 0 && text.size() - start < 4 && (static_cast<unsigned char>(text[start]) & 0xC0) == 0x80)
             --start;
         std::string_view character = text.substr(start);

@@ -16,14 +16,15 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
-/// Compares keys without regard to case: `std::map<std::string, Row, Text::LessIgnoringCase>`.
+/// Orders the keys of a map without regard to case: `std::map<std::string, Row, Text::LessIgnoringCase>`.
 struct LessIgnoringCase {
     using is_transparent = void;
     bool operator()(std::string_view a, std::string_view b) const;
 };
 
 bool IsUtf8(std::string_view bytes);
-/// Removes the first character from the text and returns it, or U+FFFD for broken bytes. The text must not be empty.
+/// Removes the first character from the text and returns it, or returns U+FFFD for bytes that are not UTF-8. The text
+/// must not be empty.
 char32_t TakeCharacter(std::string_view& text);
 void Append(std::string& text, char32_t character);
 

@@ -117,7 +117,7 @@ struct LayersType final : PlainType {
     }
 };
 
-/// Describes a record that consists of floats only.
+/// Creates the description of a record that consists of floats only.
 template <class T>
 const Type* MakeFloatRecord(const char* name, std::initializer_list<const char*> members) {
     static_assert(sizeof(T) % sizeof(float) == 0);
@@ -141,6 +141,7 @@ bool ParseHexColor(std::string_view text, Color& color) {
 
 }  // namespace
 
+/// Creates the description of an elementary type, which XML and JSON use to read and write its values.
 template <Elementary T>
 const Type* TypeFactory<T>::Make() {
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
@@ -214,6 +215,7 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
+/// Lists the members of all bases first, with their offsets from the start of the whole record.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
@@ -233,6 +235,7 @@ const Member* FindMember(const std::vector<Member>& members, std::string_view na
 
 // ---- operations of all types
 
+/// Returns any value as one line of text. Parts of a record are separated by spaces, items of a list by commas.
 std::string Type::AsText(const void* value) const {
     std::string text;
     const auto add = [&](const char* separator, const std::string& part) {
@@ -273,6 +276,7 @@ std::string Type::AsText(const void* value) const {
     return text;
 }
 
+/// Sets a value from one line of text. The parts of a record are separated by spaces, the items of a list by commas.
 bool Type::Read(std::string_view text, void* value, const Finder& findObject) const {
     switch (form) {
         case Form::Plain:
@@ -311,13 +315,14 @@ bool Type::Read(std::string_view text, void* value, const Finder& findObject) co
     return false;
 }
 
+/// Sets a value from an argument. Converts texts and numbers if necessary. Returns false if the argument does not fit.
 bool Type::AssignArgument(const Argument& argument, void* value) const {
     if (form == Form::Reference) {
         const auto& reference = static_cast<const ReferenceType&>(*this);
         if (auto* object = argument.As<Ref<Object>>()) return reference.PointTo(value, *object) || !*object;
         if (auto* behaviour = argument.As<Ref<Behaviour>>()) {
             if (reference.PointTo(value, *behaviour) || !*behaviour) return true;
-            return reference.PointTo(value, (*behaviour)->object);
+            return reference.PointTo(value, (*behaviour)->object);  // another behaviour of the same object may fit
         }
     }
     if (auto* text = argument.As<std::string>())
@@ -347,6 +352,8 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return plain.FromNumber(number, value) || (this == &TypeOf<std::string>() && plain.FromText(text, value));
 }
 
+/// Whether values of this type can refer to objects or to shared records, so that `RedirectToCopies` has something to
+/// do.
 bool Type::HoldsReferences() const {
     if (holdsReferences_ >= 0) return holdsReferences_;
     holdsReferences_ = true;  // ends the recursion if a record contains itself
@@ -377,6 +384,7 @@ bool Type::HoldsReferences() const {
     return holdsReferences;
 }
 
+/// Goes through all parts of a copied value. References to objects that have been copied, too, are set to their copies.
 void Type::RedirectToCopies(void* value, Copies& copies) const {
     if (!HoldsReferences()) return;
     switch (form) {

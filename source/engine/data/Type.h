@@ -11,14 +11,14 @@
 
 class Copies;
 
-/// What the engine can do with the values of one C++ type. XML, JSON, templates, calls by name and the developer
-/// overlay all use this, so that each type is described only once, by `TypeOf<T>()` in TypeOf.h.
+/// Describes a C++ type, so that the engine can read, write and copy its values. XML, JSON, templates, calls of
+/// functions by their name and the developer overlay all use this description. `TypeOf<T>()` in TypeOf.h returns it.
 class Type {
 public:
     enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Maybe, Reference };
     using Getter = const Type& (*)();
     using Copy = void (*)(const void* from, void* to);
-    /// Returns the object or behaviour that a reference in a file leads to, or null.
+    /// Finds the object or behaviour that a path in a file leads to. Returns null if there is none.
     using Finder = std::function<Referable*(std::string_view path)>;
 
     const Form form;
@@ -33,15 +33,16 @@ public:
     /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Null references and missing values
     /// give "".
     std::string AsText(const void* value) const;
-    /// Sets the value from a text as `AsText` returns it. The last members of a record may be left out. Returns false
-    /// if the text does not fit, and always for dictionaries.
+    /// Sets the value from a text in the form that `AsText` returns. The last members of a record may be left out.
+    /// Returns false if the text does not fit, and always for dictionaries.
     bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
-    /// Sets the value from the argument of a call by name. Returns false if the argument does not fit this type.
+    /// Sets the value from the argument of a function that is called by its name. Returns false if the argument does
+    /// not fit this type.
     bool AssignArgument(const Argument& argument, void* value) const;
-    /// False for `Unread` values, which have no effect in content.
+    /// False for members of type `Unread`, which files may contain but the game ignores.
     virtual bool IsUsedByGame() const { return true; }
-    /// Completes a value that has been copied together with other objects. References to these objects are replaced by
-    /// references to their copies, and records behind a `shared_ptr` are copied, too.
+    /// Completes a copied value whose original referred to objects that have been copied, too: the value then refers to
+    /// their copies. Records that a `shared_ptr` points to are copied here.
     void RedirectToCopies(void* value, Copies& copies) const;
 
 protected:
@@ -58,7 +59,6 @@ struct PlainType : Type {
     virtual std::string ToText(const void* value) const = 0;
     virtual bool FromText(std::string_view text, void* value) const = 0;
     virtual bool FromNumber(double, void*) const { return false; }
-    /// Whether JSON writes it without quotes.
     virtual bool IsUnquotedInJson() const { return false; }
 };
 
@@ -89,15 +89,17 @@ struct Member {
     std::string_view name;  // a private `speed_` is called "speed"
     std::ptrdiff_t offset = 0;
     Type::Getter type;
-    void* staticAddress = nullptr;  // address of a static member, which is shown, but neither copied nor kept in files
+    /// Null, or the address of a static member, which is neither copied nor read from files.
+    void* staticAddress = nullptr;
 
     Member(const Described& described);
+    /// Returns the address of this member in a record or behaviour.
     void* AddressIn(const void* owner) const {
         return staticAddress ? staticAddress : static_cast<char*>(const_cast<void*>(owner)) + offset;
     }
 };
 
-/// Returns null if there is no such member. Members of the class itself come before those of its bases.
+/// Returns the member with this name, or null. Searches the class itself before its bases.
 const Member* FindMember(const std::vector<Member>& members, std::string_view name);
 
 struct RecordType final : Type {
@@ -114,7 +116,7 @@ struct RecordType final : Type {
 struct ListType : Type {
     ListType(Getter item, Copy copy) : Type(Form::List, "ArrayOf" + item().name, copy), item(item) {}
     virtual void Each(const void* list, const std::function<void(void* item)>& visit) const = 0;
-    /// Adds an item with the value that `fill` gives it. Adds none if `fill` returns false.
+    /// Adds an item whose value `fill` sets. Adds nothing if `fill` returns false.
     virtual void Add(void* list, const std::function<bool(void* item)>& fill) const = 0;
     virtual void Clear(void* list) const = 0;
 
@@ -127,25 +129,25 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), key(key), value(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Adds a pair with the key and value that `fill` gives it. Adds none if `fill` returns false. Returns false if the
-    /// key exists already.
+    /// Adds a pair whose key and value `fill` sets. Adds nothing if `fill` returns false. Returns false if the key
+    /// exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
     const Getter key, value;
 };
 
-/// A value that may be missing.
+/// A value that may be missing, such as an `optional`.
 struct MaybeType : Type {
     MaybeType(Getter inner, Copy copy) : Type(Form::Maybe, inner().name, copy), inner(inner) {}
     /// Returns null if the value is missing.
     virtual void* Get(const void* maybe) const = 0;
     virtual void* GetOrMake(void* maybe) const = 0;
     virtual void Clear(void* maybe) const = 0;
-    /// Whether a copy at first shares the value with its original, as with a `shared_ptr`.
+    /// Whether copying this member does not copy its value, as with a `shared_ptr`.
     virtual bool SharesValueWithCopy() const { return false; }
-    /// Gives the copy a value of its own. Returns false if another member that shares the same value has already done
-    /// so.
+    /// Gives a copied member a value that it does not share with the original. Returns false if that value has already
+    /// been copied for another member.
     virtual bool MakeOwnValue(void*, Copies&) const { return true; }
 
     const Getter inner;
@@ -154,7 +156,7 @@ struct MaybeType : Type {
 struct ReferenceType : Type {
     ReferenceType(std::string name, Copy copy) : Type(Form::Reference, std::move(name), copy) {}
     virtual Referable* Get(const void* reference) const = 0;
-    /// Sets the reference to an object or behaviour. If it needs a behaviour and gets an object, it takes the object's
-    /// behaviour of the right class. Returns false if there is none.
+    /// Sets the reference to an object or behaviour. A reference to a behaviour also accepts an object, and then refers
+    /// to the object's behaviour of the right class. Returns false if there is none.
     virtual bool PointTo(void* reference, Referable* target) const = 0;
 };

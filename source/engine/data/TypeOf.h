@@ -30,8 +30,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// The type of the member that a pointer leads to. A constant instead of a function, because there are thousands of
-/// members.
+/// Holds the `TypeOf` function for the member that a pointer to a member refers to. A constant compiles faster than a
+/// function, and there are thousands of members.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -41,7 +41,8 @@ struct PointedType<M T::*const> {
 #define DESCRIBED_MEMBER(D) \
     { D::name, __builtin_bit_cast(std::ptrdiff_t, D::pointer), PointedType<decltype(D::pointer)>::GET }
 
-/// Creates the description of a type. This is the general case, a described record; the specialisations follow below.
+/// Creates the description of a type. This general case handles records with a `DESCRIBE` list. The specialisations for
+/// all other types follow below.
 template <class T>
 struct TypeFactory {
     static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
@@ -143,7 +144,7 @@ struct TypeFactory<std::optional<T>> {
     static const Type* Make() { return new OptionalType; }
 };
 
-/// In files an `Unread<T>` is written like a T.
+/// Handles `Unread<T>`, which files write like a T.
 template <class T>
 struct TypeFactory<Unread<T>> {
     static constexpr bool KNOWN = true;
@@ -159,8 +160,8 @@ struct TypeFactory<Unread<T>> {
     static const Type* Make() { return new UnreadType; }
 };
 
-/// A member that points to a record. When its object is copied, the record is copied, too. Only a const record is
-/// shared by the original and the copy, because nothing changes it.
+/// Handles members that point to a record. When their object is copied, the record is copied, too. Only a const record
+/// is shared by the original and the copy, because nothing changes it.
 template <class T>
 struct TypeFactory<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
@@ -239,7 +240,7 @@ struct TypeFactory<Ref<T>> {
     static const Type* Make() { return new RefType; }
 };
 
-/// A Registry is shown as the number of its members. It is neither copied nor read from files.
+/// Handles a Registry, whose text is the number of its members. It is neither copied nor read from files.
 template <class T>
 struct TypeFactory<Registry<T>> {
     static constexpr bool KNOWN = true;
@@ -259,7 +260,7 @@ const Type& TypeOf() {
     return *type;
 }
 
-/// Whether `TypeOf<T>()` supports the type.
+/// Whether `TypeOf<T>()` can describe the type.
 template <class T>
 constexpr bool IsTypeSupported() {
     if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)

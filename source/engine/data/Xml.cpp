@@ -4,6 +4,7 @@
 #include "engine/data/XmlFile.h"
 
 namespace {
+/// Appends a text in which characters with a special meaning in XML are escaped.
 void AddText(std::string& document, std::string_view text) {
     while (!text.empty()) {
         const char32_t c = Text::TakeCharacter(text);
@@ -22,13 +23,14 @@ void AddText(std::string& document, std::string_view text) {
 
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value);
 
-/// Adds a key or a value, in an element that is named after its type.
+/// Appends a key or a value of a dictionary: `<key><string>WARRIOR</string></key>`.
 void AddFragment(std::string& document, std::string_view tag, const Type& type, const void* value) {
     document.append("<").append(tag).append(">");
     AddElement(document, type.name, type, value);
     document.append("</").append(tag).append(">");
 }
 
+/// Appends the pairs of a dictionary: `<item><key>..</key><value>..</value></item>`.
 void WriteXml(std::string& document, const DictionaryType& type, const void* dictionary) {
     const Type &keyType = type.key(), &valueType = type.value();
     type.Each(dictionary, [&](void* key, void* value) {
@@ -39,6 +41,7 @@ void WriteXml(std::string& document, const DictionaryType& type, const void* dic
     });
 }
 
+/// Appends what stands inside the element of a value: its text, or one element for each of its parts.
 void AddContent(std::string& document, const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain:
@@ -62,6 +65,7 @@ void AddContent(std::string& document, const Type& type, const void* value) {
     }
 }
 
+/// Appends the element of a value. Missing values have none, and empty values become `<name />`.
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
     if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
     if (type.form == Type::Form::Maybe) {
@@ -79,6 +83,7 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
 }
 }  // namespace
 
+/// Returns a document whose root element bears the name of the type. The usual namespaces are inserted after that name.
 std::string ToXml(const Type& type, const void* record) {
     std::string document = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?>";
     const std::size_t nameEnd = document.size() + 1 + type.name.size();
@@ -88,6 +93,7 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
+/// Reads a document into the record. The result contains the first fault, if there is one.
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames) {
     const auto failure = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file("", text);

@@ -6,14 +6,14 @@
 #include "engine/data/Result.h"
 #include "engine/data/TypeOf.h"
 
-// Described records as XML documents. The root is named after the class, each member is an element with its name, and
-// items of lists are named after their type. Missing values are left out, empty ones are empty elements. Reading
-// accepts the elements in any order and ignores unknown ones. If a value does not fit, reading fails.
+// Converts described records to XML documents and back. The root is named after the class, each member is an element
+// with its name, and items of lists are named after their type. Missing values are left out, empty ones are empty
+// elements. Reading accepts the elements in any order and ignores unknown ones. If a value does not fit, reading fails.
 
 std::string ToXml(const Type& type, const void* record);
 
-/// What happens to a list item that contains an enumeration name which this version of the game does not have: reading
-/// fails, or the item is left out.
+/// Decides what happens if a list item contains an enumeration name that this version of the game does not know:
+/// reading fails, or only this item is skipped.
 enum class UnknownNames { Fail, SkipItem };
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames = UnknownNames::Fail);
 

@@ -21,7 +21,7 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Returns what is wrong with one word as a value of this type, or "" if the word alone does not tell.
+/// Returns why one word is not a value of this type, for an error message. Returns "" if the reason is not known.
 std::string MismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
@@ -35,7 +35,7 @@ std::string MismatchReason(const std::string& word, const Type& type, const Type
     return "there is no " + Quoted(word) + (isFile ? SuggestNearestFile(word) : "");
 }
 
-/// Returns why a text does not fit its member.
+/// Returns the error message for a text that does not fit its member.
 std::string MismatchReason(std::string_view member, std::string_view text, const Type& type,
                            const Type::Finder& findObject) {
     if (type.form == Type::Form::Maybe)
@@ -50,6 +50,7 @@ std::string MismatchReason(std::string_view member, std::string_view text, const
     return std::string(member) + " cannot be " + Quoted(text);
 }
 
+/// Returns the text directly inside the element, without that of inner elements.
 std::string TextOf(pugi::xml_node element) {
     std::string text;
     for (pugi::xml_node part : element.children())
@@ -66,11 +67,13 @@ std::string SuggestNearestFile(std::string_view path) {
 }
 
 XmlFile::XmlFile(std::string name, std::string_view text) : name(std::move(name)) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte-order mark
     parseFault_ = Parse(text);
     if (!parseFault_.reason.empty()) document_.reset();
 }
 
+/// Returns why the text cannot be used, or an empty Fault if it is valid XML. The text may come from an untrusted
+/// source.
 Fault XmlFile::Parse(std::string_view text) {
     if (text.size() > MAX_XML_BYTES) return {name, 0, "is larger than anything we write"};
     if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
@@ -95,6 +98,7 @@ int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const
     return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names point into the text
 }
 
+/// Searches the attributes, the text and the inner elements. Returns 0 if none of them contains the value.
 int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
     for (pugi::xml_attribute attribute : element.attributes())
         if (ContainsValue(attribute.value(), value)) return LineOf(element, attribute);
@@ -110,7 +114,8 @@ void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& mem
     VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
-/// Members that the file does not set get the line of the element that lacks them.
+/// Calls `visit` for each member of a record. A member that the file does not set gets the line of the element that
+/// lacks it.
 void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
                            const Visit& visit) const {
     for (const Member& member : members) {
@@ -123,6 +128,7 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
+/// Calls `visit` for the value, and then for all values inside it, each with its line in the file.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
@@ -190,8 +196,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the item has to be left out: code that loops over lists expects neither
-/// null references nor wrong values.
+/// Reads an item of a list. Returns false if the item has to be left out, because code that loops over lists expects
+/// neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
     bool hasUnknownName = false;
@@ -201,11 +207,12 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const bool isReference = type.form == Type::Form::Reference;
     if (isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item))
         ReportValueFault(element, std::string(element.name()) + " leads to nobody");
-    const bool isSingleValue =
-        isReference || type.form == Type::Form::Plain;  // a record with a wrong member is still useful
+    // A record with a wrong member is still useful.
+    const bool isSingleValue = isReference || type.form == Type::Form::Plain;
     return !hasUnknownName && !(isSingleValue && valueFaults.size() > faultsBefore);
 }
 
+/// Sets members from the attributes and inner elements. Reports unknown names, and suggests the most similar member.
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                             std::string_view ignoredAttribute) {
     std::vector<const Member*> alreadySet;
@@ -242,6 +249,7 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
     }
 }
 
+/// Reads a dictionary, pair by pair: `<item><key>..</key><value>..</value></item>`.
 void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void* value) {
     type.Clear(value);
     for (pugi::xml_node item : element.children(ItemTagName)) {
@@ -254,7 +262,8 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
     }
 }
 
-/// Reads a key or a value, which is wrapped in an element of its type: `<key><string>WARRIOR</string></key>`.
+/// Reads a key or a value of a dictionary, which is wrapped in an element of its type:
+/// `<key><string>WARRIOR</string></key>`.
 void XmlReader::ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
     pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
     if (!fragment) return ReportValueFault(parent, std::string("an item lacks its ") + tag);

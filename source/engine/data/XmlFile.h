@@ -10,7 +10,7 @@
 #include "engine/data/Faults.h"
 #include "engine/data/Type.h"
 
-/// Suggests an existing template for a path that does not exist. Returns "" if no path is similar.
+/// Suggests an existing XML file for a path that does not exist: "; Player/Knight?". Returns "" if no path is similar.
 std::string SuggestNearestFile(std::string_view path);
 
 /// A parsed XML file that knows the line of each element. The text may come from an untrusted source: nothing in it can
@@ -20,22 +20,22 @@ public:
     XmlFile(std::string name, std::string_view text);
 
     const std::string name;
-    /// Returns an empty node if the text is not valid; `ParseFault` then tells why.
+    /// Returns the outermost element, or an empty node if the text is not valid XML. `ParseFault` then tells why.
     pugi::xml_node Root() const { return document_.document_element(); }
     const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
-    /// Returns the line where a value is written, in the element or below it, or 0.
+    /// Returns the first line inside the element where this text is the value of something. Returns 0 if there is none.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
-    /// A value that was read, and its line.
+    /// A value that was read from the file, and its line.
     struct LocatedValue {
         const Type& type;
         const void* value;
         int line;
         bool isSetInFile;  // if false, the line is that of the element that lacks the value
     };
-    /// Visits every member with the line that sets it, and then all values inside it.
+    /// Called for each member of the record that was read, and then for all values inside that member.
     using Visit = std::function<void(const LocatedValue&)>;
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
@@ -46,7 +46,7 @@ private:
     void VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const;
     Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
-    std::vector<std::ptrdiff_t> lineEnds_;  // to find lines quickly, since a file may have very many faults
+    std::vector<std::ptrdiff_t> lineEnds_;  // offsets in the text; with them, the line of a fault is found quickly
     pugi::xml_document document_;
     Fault parseFault_;
 };
@@ -62,11 +62,11 @@ public:
         : file_(file), findObject_(std::move(findObject)) {}
 
     void Read(pugi::xml_node element, const Type& type, void* value);
-    /// Reads members from the attributes and inner elements. Ignores attributes with the name `ignoredAttribute`.
+    /// Reads members from the attributes and inner elements. Skips the attribute with the name `ignoredAttribute`.
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// If true, list items that contain an unknown enumeration name are left out and not reported.
+    /// If true, list items that contain an unknown enumeration name are left out, and that is no fault.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members
@@ -81,6 +81,7 @@ private:
     const XmlFile& file_;
     const Type::Finder findObject_;
     int depth_ = 0;
-    // Set to true if the current list item contains an unknown enumeration name. Null if such names are reported.
+    // Points to a flag that is set if the current list item contains an unknown enumeration name. Null if such names
+    // are faults.
     bool* unknownNameFlag_ = nullptr;
 };

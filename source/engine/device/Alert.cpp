@@ -11,7 +11,7 @@
 #include "engine/time/Tween.h"
 
 namespace {
-// Lengths are in units. Positions are from the box's upper left corner, y down.
+// Lengths are in units of the interface. Positions are measured from the upper left corner of the alert, y down.
 constexpr const char* ALERT_ATLAS = "Atlas/Common/AtlasCommon";
 constexpr int ALERT_DEPTH = 1000;
 constexpr Color VEIL_COLOR{0.102f, 0.067f, 0.271f, 0.7f}, MESSAGE_COLOR{0.278f, 0.196f, 0.31f, 1},
@@ -33,8 +33,8 @@ struct PendingAlert {
     std::vector<Alert::Button> buttons;
 };
 std::deque<PendingAlert> pendingAlerts;  // the first one is on the screen
-Ref<Object> openAlertBox;
-std::vector<std::string> shownTexts;
+Ref<Object> openAlertBox;             // lies at the upper left corner of the alert on the screen, and holds its widgets
+std::vector<std::string> shownTexts;  // title and message of each alert since the start of the game
 std::function<std::string(const std::string&)> translator;
 
 void ShowNextAlert();
@@ -48,7 +48,7 @@ public:
 };
 
 namespace {
-/// Creates a widget of the box. z only decides which widget is in front.
+/// Creates a widget of the alert. z only decides which widget is in front.
 template <class Widget>
 Widget* AddWidget(Object* parent, const char* name, vec2 position, float z, UISide pivot) {
     Object* object = Object::Create(name, parent);
@@ -73,7 +73,7 @@ UILabel* AddLabel(Object* parent, const char* name, const std::string& text, vec
     auto* label = AddWidget<UILabel>(parent, name, position, z, pivot);
     label->text = text;
     label->markup = false;
-    label->object->LocalScale({fontSize, fontSize, 1});
+    label->object->LocalScale({fontSize, fontSize, 1});  // the scale of a label is its font size
     return label;
 }
 
@@ -103,9 +103,9 @@ const char* SpriteOf(Alert::Look look) {
 
 void AddButton(const Alert::Button& button, vec2 position, float width, const char* spriteName) {
     Object* object = Object::Create(button.text, openAlertBox);
-    object->LocalPosition({position.x, -position.y, -4});
+    object->LocalPosition({position.x, -position.y, -4});  // in front of the panel
     object->Add<AlertButton>()->text = button.text;
-    object->Add<UIButtonSink>();
+    object->Add<UIButtonSink>();  // shows when the button is held down
     auto* collider = object->Add<BoxCollider>();
     collider->center = {width / 2, -BUTTON_HEIGHT / 2, 0};
     collider->size = {width, BUTTON_HEIGHT, 1};
@@ -116,8 +116,8 @@ void AddButton(const Alert::Button& button, vec2 position, float width, const ch
     ShrinkToOneLine(*label, width - 2 * BUTTON_TEXT_PADDING);
 }
 
-/// Adds one or two buttons side by side, or more of them below each other. Returns how far the last one is below the
-/// first.
+/// Adds one or two buttons side by side, or more of them below each other. Returns how far the last button is below the
+/// first one.
 float AddButtons(const std::vector<Alert::Button>& buttons, float top, float width) {
     const std::size_t count = buttons.size();
     const bool isStacked = count > 2;
@@ -131,7 +131,8 @@ float AddButtons(const std::vector<Alert::Button>& buttons, float top, float wid
     return offset.y * gapCount;
 }
 
-/// Creates an interface in front of all others, with a veil over them. While it exists, the others cannot be touched.
+/// Creates an interface in front of all others, with a dark veil over them. While it exists, the others cannot be
+/// touched.
 Object* CreateModalRoot() {
     Object* root = Object::Create("Alerts");
     root->KeepOverScenes();
@@ -148,10 +149,11 @@ Object* CreateModalRoot() {
     return root;
 }
 
+/// Creates the widgets of an alert. Its size depends on the title, the number of lines and the buttons.
 void BuildAlert(const PendingAlert& alert) {
     Object* scaledBox = Object::Create("Box", CreateModalRoot());
     openAlertBox = Object::Create("Corner", scaledBox);
-    openAlertBox->Add<UIQuestion>();
+    openAlertBox->Add<UIQuestion>();  // ignores touches for a moment, so that a hasty tap does not answer
     auto* title = AddLabel(openAlertBox, "Title", alert.title, {0, 0}, -3, TITLE_FONT_SIZE, UISide::Center);
     StyleLightText(*title);
     ShrinkToOneLine(*title, MAX_TITLE_WIDTH);
@@ -211,6 +213,7 @@ std::vector<Alert::Content> Alert::Unanswered() {
     return contents;
 }
 
+/// Closes the alert on the screen and shows the next one. The callback of the button runs in a later frame.
 bool Alert::Press(std::string_view buttonText) {
     if (pendingAlerts.empty()) return false;
     std::vector<Button>& buttons = pendingAlerts.front().buttons;
@@ -220,7 +223,7 @@ bool Alert::Press(std::string_view buttonText) {
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
     UITouch::RestrictTo(nullptr);
-    openAlertBox->Parent()->Parent()->Destroy();
+    openAlertBox->Parent()->Parent()->Destroy();  // the root, which also has the veil
     openAlertBox = nullptr;
     ShowNextAlert();
     return true;

@@ -16,8 +16,8 @@ void HandleClosedTerminal() {
 }
 
 /// Saves the game when the player logs out, which closes the display first. SDL reports that on Wayland. But X ends the
-/// process within the next call to the display, so this sets a handler. It is loaded by name, because the library may
-/// be missing.
+/// process as soon as the game uses the closed display, so this sets a handler that saves before. The function of the X
+/// library is loaded by its name, because the library may be missing.
 void HandleClosedDisplay() {
     using DisplayErrorHandler = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;

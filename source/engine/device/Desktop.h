@@ -1,10 +1,10 @@
 #pragma once
 
-/// Handles the events that end a game on a desktop and that SDL does not report.
+/// Handles events that end a game on a desktop computer, but that SDL does not report.
 namespace Desktop {
 
-/// Makes sure that nothing is lost when the player closes the game's terminal or logs out. Call this after the window
-/// has been opened.
+/// Makes sure that the game is saved when the player closes its terminal or logs out. Call this after the window has
+/// been opened.
 void SaveWhenSessionEnds();
 
 }  // namespace Desktop

@@ -57,6 +57,8 @@ bool HasNetwork() {
 #endif
 }
 
+/// Returns whether the address begins with http:// or https:// and a host. Spaces, quotes and letters beyond ASCII are
+/// not accepted.
 bool IsWebAddress(std::string_view address) {
     std::string scheme(address.substr(0, 8));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -91,6 +93,7 @@ void Device::RunOnMainThread(std::function<void()> function) {
     pendingCalls.functions.push_back(std::move(function));
 }
 
+/// Reports a change to the background or back, then calls all functions that were given to `RunOnMainThread`.
 void Device::DeliverEvents() {
     if (state.inBackground != state.reportedInBackground) {
         const bool isPaused = state.reportedInBackground = state.inBackground;
@@ -107,7 +110,7 @@ void Device::DeliverEvents() {
         try {
             call();
         } catch (const std::exception& error) {
-            Log::Error("News could not be taken: {}", error.what());
+            Log::Error("A function called by RunOnMainThread failed: {}", error.what());
         }
     }
 }
@@ -131,12 +134,14 @@ void Device::KeepScreenOn(bool keepOn) {
 
 void Device::InBackground(bool isInBackground) { state.inBackground = isInBackground; }
 bool Device::InBackground() { return state.inBackground; }
+/// Behaviours save in `OnPaused`, so this reports that the game is in the background, even if it was there already.
 void Device::PauseForExit() {
     state.inBackground = true;
     state.reportedInBackground = false;
     DeliverEvents();
 }
 
+/// Opens a page in the browser. Without a window, as in tests, it only remembers the address.
 bool Device::OpenAddress(std::string_view address) {
     if (address.empty()) return false;
     if (!IsWebAddress(address)) {

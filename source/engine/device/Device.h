@@ -16,15 +16,15 @@ ENUM(Platform, Linux, Windows, MacOS, Android, IPhone)
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Delivers the change to the background or back, and the answers of alerts, services and the web. Called near the
-/// beginning of every frame.
+/// Tells all behaviours if the game has gone to the background or returned. Then calls the functions that were given to
+/// `RunOnMainThread`, such as the callbacks of alerts, services and the web. Called near the beginning of every frame.
 void DeliverEvents();
-/// Calls a function on the main thread, at the next `DeliverEvents`. `RunOnMainThread` may be called from any thread,
-/// all other functions here only from the main thread.
+/// Calls a function on the main thread, at the next `DeliverEvents`. This may be used from any thread, all other
+/// functions here only from the main thread.
 void RunOnMainThread(std::function<void()> function);
 
 // ---- properties. They can change: a window may be resized, a phone may lose its network
-/// The size of the screen in screen pixels. The height is at least 768.
+/// Return the size of the screen in the pixels that layouts use, see `Screen::Width`. The height is at least 768.
 int ScreenWidth();
 int ScreenHeight();
 /// Returns the part of the screen that no notch or rounded corner covers, in pixels from the lower left corner.
@@ -36,16 +36,16 @@ std::string Language();
 bool IsDebugBuild();
 bool IsOnline();
 
-/// Keeps the screen on while the player does not touch it, or lets it go dark again.
+/// If true, the screen stays on even if the player does not touch it for a long time.
 void KeepScreenOn(bool keepOn);
 
 /// Whether the game is in the background. Set by events of the system and by tests. The next `DeliverEvents` then calls
-/// `OnPaused` of all behaviours that are on. A window that loses the focus stays in the foreground unless it is in full
+/// `OnPaused` of all enabled behaviours. A window that loses the focus is not in the background, unless it is in full
 /// screen.
 void InBackground(bool isInBackground);
 bool InBackground();
-/// Called when the game closes. Runs `OnPaused(true)` at once, even if the game is in the background already, because
-/// it may have continued there.
+/// Calls `OnPaused(true)` of all enabled behaviours at once, so that they save before the game closes. Does so even if
+/// the game is in the background already, because it may have continued there.
 void PauseForExit();
 
 /// Opens a page in the system's browser. Returns false if the address does not begin with http or https, or if the
@@ -55,14 +55,14 @@ bool OpenAddress(std::string_view address);
 /// address.
 std::string LastOpenedAddress();
 
-/// Content for the system's share sheet. A desktop has none, so `Share` shows a message there.
+/// What the player shares with others through the system. A desktop cannot do that, so `Share` shows a message there.
 struct SharedContent {
     std::string picture;  // a JPEG file
     std::string link;
     std::string text;
 };
 void Share(SharedContent content);
-/// Returns what was shared last.
+/// Returns what the player shared last.
 const SharedContent& LastSharedContent();
 
 }  // namespace Device

@@ -40,13 +40,13 @@ public:
     virtual void WriteSave(CloudSave save, ResultCallback onDone) = 0;
     virtual void ReadSave(std::string name, std::function<void(bool success, std::string data)> onRead) = 0;
 
-    /// Returns the service of this platform.
+    /// Returns the game services of this platform.
     static GameServices& Current();
-    /// Replaces the service until the world ends.
+    /// Replaces the game services until the World ends. Null brings back those of the platform.
     static void SetCurrent(std::unique_ptr<GameServices> services);
 };
 
-/// The service of a desktop, which has none. All requests fail, and the player is told why.
+/// Used on desktops, which have no game services. All requests fail, and a message tells the player why.
 class NoGameServices : public GameServices {
 public:
     void SignIn(ResultCallback onDone) override;
@@ -62,7 +62,7 @@ public:
     void ReadSave(std::string name, std::function<void(bool, std::string)> onRead) override;
 };
 
-/// A service in memory, for tests.
+/// Keeps everything in memory, for tests.
 class MemoryGameServices : public GameServices {
 public:
     bool isReachable = true;  // if false, every request fails
@@ -70,7 +70,7 @@ public:
     std::map<std::string, float> progress;
     std::vector<std::pair<std::string, std::int64_t>> scores;  // leaderboard and score, in the order of reporting
     std::map<std::string, CloudSave> saves;
-    std::string lastShownView;  // the view opened last: "Achievements" or "Leaderboards"
+    std::string lastShownView;  // "Achievements" or "Leaderboards"
 
     void SignIn(ResultCallback onDone) override;
     bool IsSignedIn() const override { return signedIn; }

@@ -26,6 +26,7 @@ bool IsLocalServer(const std::string& address) {
     return address.starts_with("http://127.0.0.1:") || address.starts_with("http://localhost:");
 }
 
+/// Called by curl for each part of the answer.
 std::size_t AppendReceived(const char* data, std::size_t size, std::size_t count, void* answerText) {
     std::string& answer = *static_cast<std::string*>(answerText);
     if (answer.size() + size * count > MAX_ANSWER_BYTES) return 0;  // cancels the transfer
@@ -33,11 +34,13 @@ std::size_t AppendReceived(const char* data, std::size_t size, std::size_t count
     return size * count;
 }
 
+/// Called by curl again and again. Anything but 0 cancels the transfer.
 int CancelIfRequested(void* cancelled, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
     return *static_cast<const std::atomic<bool>*>(cancelled) ? 1 : 0;
 }
 }  // namespace
 
+/// Posts the form and waits for the answer.
 Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled) {
     static const CURLcode curlState = curl_global_init(CURL_GLOBAL_DEFAULT);
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), &curl_easy_cleanup);
@@ -72,6 +75,7 @@ Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled
     return answer;
 }
 
+/// Sends the request on a thread of its own. Tests, which have no window, never reach a real server.
 void Web::Post(Request request, std::function<void(const Answer&)> onAnswered) {
     if (!onAnswered) onAnswered = [](const Answer&) {};
     if (testServer || !World::Current().Environment().hasWindow) {
@@ -96,6 +100,7 @@ void Web::Post(Request request, std::function<void(const Answer&)> onAnswered) {
 
 void Web::SetTestServer(std::function<Answer(const Request&)> answerRequest) { testServer = std::move(answerRequest); }
 
+/// Cancels all requests and waits for their threads.
 void Web::Close() {
     for (Transfer& transfer : transfers) transfer.cancelled = true;
     for (Transfer& transfer : transfers) transfer.thread.join();

@@ -20,7 +20,8 @@ struct Answer {
 /// Posts a form over HTTPS. `onAnswered` is called exactly once, in a later frame.
 void Post(Request request, std::function<void(const Answer&)> onAnswered);
 
-/// Sets a function that answers in the server's place, for tests. Without it and without a window every request fails.
+/// Sets a function that answers all requests instead of a server, for tests. If there is neither such a function nor a
+/// window, every request fails.
 void SetTestServer(std::function<Answer(const Request&)> answerRequest);
 
 }  // namespace Web

@@ -6,10 +6,11 @@
 
 namespace Web {
 
-/// Posts a form and waits for the answer. Gives up soon after `cancelled` is set. Uses HTTPS, except for a server on
+/// Posts a form and waits for the answer. Stops soon after `cancelled` becomes true. Uses HTTPS, except for a server on
 /// the same machine.
 Answer Send(const Request& request, const std::atomic<bool>& cancelled);
 
+/// Cancels all requests and waits for their threads.
 void Close();
 
 }  // namespace Web

@@ -13,6 +13,8 @@ Answering<ClipMoment> AnimatedSprite::PlayToEnd(std::string name) {
     return PlayUntil(ClipMoment::End, std::move(name));
 }
 
+/// Plays a clip, or continues the current one if `name` is empty, and waits for its next event or its end. A looping
+/// clip ends after each round.
 Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::string name) {
     if (!name.empty() && !Play(name)) co_return ClipMoment::Missing;
     if (!IsPlaying()) co_return ClipMoment::End;
@@ -23,7 +25,8 @@ Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::s
     const double loopEnd = clip->loop ? (std::floor(CurrentPlayback().framePosition / frameCount) + 1) * frameCount
                                       : std::numeric_limits<double>::infinity();
 
-    // The sprite's events end the wait at once. `Until` checks once a frame for everything without an event.
+    // The sprite's events end the wait at once. `Until` checks once a frame for what raises no event: the end of a
+    // round, and interruptions.
     std::optional<ClipMoment> reachedMoment;
     const auto endWait = [&reachedMoment, waitingSequence = Sequences::Current()](ClipMoment moment) {
         if (reachedMoment) return;

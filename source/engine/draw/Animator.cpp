@@ -20,7 +20,7 @@ static const bool animatorsChecked =
     });
 
 namespace {
-constexpr double FRAME_TOLERANCE = 1e-4;  // tolerance in frames, for the rounding errors of many added times
+constexpr double FRAME_TOLERANCE = 1e-4;  // in frames; for the rounding errors of many added times
 }
 
 std::vector<Animators::Playback>& Animators::Playbacks() {
@@ -41,6 +41,7 @@ void Animators::Advance() {
     Particles::Advance();
 }
 
+/// Shows all frames of a clip that have become due, and raises their events.
 void Animators::ShowDueFrames(std::size_t playbackIndex) {
     AnimatedSprite& sprite = *Playbacks()[playbackIndex].sprite;
     const Clip& clip = *sprite.currentClip_;
@@ -85,6 +86,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(name, 0);
     else if (!Play(name))
         Stop();
+    // If nothing changes the playback before `OnStarted`, the default clip is played there.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -185,7 +187,7 @@ void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     Stop();
     currentClip_ = newClip;
     currentFrame_ = 0;
-    ShowPicture(-1);
+    ShowPicture(NO_PICTURE);
 }
 
 float AnimatedSprite::ClipTime() const {

@@ -16,7 +16,8 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
 
 /// Returns the height of a band. All bands of a picture are about equally high.
 int BandHeight(const Pixels& picture) {
-    // SDL's software renderer copies upright rectangles as a whole, which is impossible if they are cut.
+    // SDL's software renderer, the only one without premultiplied alpha, copies upright rectangles as a whole. So its
+    // pictures have a single band.
     if (!Renderer::UsesPremultipliedAlpha()) return picture.height;
     const int bandCount =
         std::max(picture.width * picture.height / (MAX_BAND_BYTES / 4), picture.height / MAX_BAND_ROWS) + 1;
@@ -33,8 +34,11 @@ SDL_Texture* Bands::CreateTexture(int width, int height) {
     return texture;
 }
 
+/// Uploads the band of the picture that begins at `beginRow`, and appends it to the bands that exist already. Returns
+/// the row at which the next band begins, or 0 if the texture could not be created.
 int Bands::UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow) {
     const int endRow = std::min(beginRow + BandHeight(picture), picture.height);
+    // The texture contains one more row on each side, to hide the seams.
     const int textureBeginRow = std::max(beginRow - 1, 0), textureEndRow = std::min(endRow + 1, picture.height);
     SDL_Texture* bandTexture = CreateTexture(picture.width, textureEndRow - textureBeginRow);
     if (!bandTexture) return 0;

@@ -18,8 +18,8 @@ std::vector<Camera*>& Cameras() {
     return cameras;
 }
 
-/// Removes the rounding errors of rotations by right angles. They would decide which of two things is nearer to the
-/// camera.
+/// Removes the rounding errors of rotations by right angles. They would decide which of two objects at the same
+/// distance is nearer to the camera.
 vec3 RemoveRoundingErrors(vec3 direction) {
     for (int i = 0; i < 3; ++i)
         if (const float rounded = std::round(direction[i]); std::abs(direction[i] - rounded) < 1e-6f)
@@ -28,6 +28,8 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }
 }  // namespace
 
+/// Projects the x and y axes of a flat object onto the screen. If the camera sees the object edge-on, the z axis
+/// replaces the y axis.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
@@ -43,6 +45,7 @@ Camera::~Camera() { std::erase(Cameras(), this); }
 
 const std::vector<Camera*>& Camera::All() { return Cameras(); }
 
+/// Returns the camera of the battle. Only cameras of the interface name the layers that they show.
 Camera* Camera::Main() {
     for (Camera* camera : Cameras())
         if (camera->IsOn() && !camera->layers) return camera;
@@ -72,7 +75,7 @@ View Camera::CurrentView() const {
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));
-    view.unitsPerArtPixel = layers ? 1 : GROUND_UNITS_PER_ART_PIXEL;
+    view.unitsPerArtPixel = layers ? 1 : GROUND_UNITS_PER_ART_PIXEL;  // only cameras of the interface name layers
     view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
                        viewport.height * screenSize.y};
     const vec2 screenCenter(view.screenArea.x + view.screenArea.width / 2,

@@ -14,15 +14,17 @@ struct Ray {
     vec3 direction{0, 0, 1};
 };
 
-/// How a camera projects the world onto the screen at this moment.
+/// Describes how a camera projects the world onto the screen at this moment.
 struct View {
     vec2 origin{0};              // the screen pixel of the world's origin
     vec3 right{0}, up{0};        // the camera's axes in the world, times the pixels per unit
     vec3 forward{0, 0, 1};       // the viewing direction
-    Rect screenArea;             // the camera's part of the screen, in pixels
-    float unitsPerArtPixel = 1;  // units that a pixel of the art takes in a sprite of the original size
+    Rect screenArea;             // the part of the screen that the camera draws to, in pixels
+    float unitsPerArtPixel = 1;  // world units per pixel of the art, for sprites at scale `PIXEL_PERFECT`
 
+    /// Converts a direction in the world to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
+    /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
     /// Calculates how the x and y axes of a flat object run on the screen. The object lies in its own x-y plane. If the
     /// camera sees that plane edge-on, as with upright figures on the ground, the object's z axis replaces its y axis.
@@ -55,7 +57,8 @@ public:
     /// Returns the first camera that is on and names no layers, or null. This is the camera that shows the battle.
     static Camera* Main();
     static const std::vector<Camera*>& All();
-    /// Returns the layers that cameras name. They belong to interfaces, not to the ground and its figures.
+    /// Returns the layers that cameras name. Only cameras of the interface do that. The ground and its figures are on
+    /// other layers.
     static std::uint32_t InterfaceLayers();
 
     /// Converts a point in the world to screen pixels from the lower left corner. z is the distance from the camera.
@@ -67,7 +70,7 @@ public:
     float PixelsPerUnit() const;
     /// Returns the width of the viewport divided by its height.
     float Aspect() const;
-    /// Returns the layers that this camera really shows, also if `layers` names none.
+    /// Returns the layers that this camera shows, also if `layers` names none.
     std::uint32_t VisibleLayers() const { return layers ? std::uint32_t(layers) : ~InterfaceLayers(); }
     View CurrentView() const;
 

@@ -11,18 +11,19 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-constexpr std::size_t MAX_WAITING_BATCHES = 64;  // pieces that wait to be sent, so that later triangles can join them
+constexpr std::size_t MAX_WAITING_BATCHES = 64;  // batches wait to be sent, so that later triangles can join them
 
 constexpr std::array<int, 6> QUAD_INDICES{0, 1, 2, 0, 2, 3};
 
-// SDL's software renderer fails on large triangles of large textures, because its numbers overflow.
-constexpr float SOFTWARE_TRIANGLE_LIMIT =
-    1 << 28;  // twice the triangle's area in pixels, times the texture's longer side
+// SDL's software renderer fails on large triangles of large textures, because its numbers overflow. This is the limit
+// for twice the triangle's area in pixels, times the texture's longer side.
+constexpr float SOFTWARE_TRIANGLE_LIMIT = 1 << 28;
 
 std::vector<Vertex> targetVertices;  // in pixels of the target; a global to avoid allocations
-std::vector<Vertex> bandVertices;    // the parts of `targetVertices` that lie on one band
+std::vector<Vertex> bandVertices;    // the parts of these triangles that lie on one band of the texture
 std::vector<int> bandIndices;
 
+/// Multiplies the red, green and blue of a colour by its alpha.
 std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
     const std::uint32_t alpha = color >> 24;
     std::uint32_t result = 0;
@@ -31,8 +32,8 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
     return blend == Blend::Add ? result : result | alpha << 24;
 }
 
-/// Whether a triangle is half of an upright rectangle of one tint. SDL copies such rectangles as a whole if both halves
-/// begin in the upper left corner.
+/// Returns whether a triangle is half of an upright rectangle of one colour. SDL copies such rectangles as a whole if
+/// both halves begin in the upper left corner.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
     const vec2 oppositeCorner = glm::max(b.position, c.position);
     const bool isUpperHalf = b.position == vec2(oppositeCorner.x, a.position.y) && c.position == oppositeCorner,
@@ -61,15 +62,19 @@ Vertex CrossingAtV(const Vertex& firstCorner, const Vertex& secondCorner, float 
             {upper.uv.x + (lower.uv.x - upper.uv.x) * fraction, v}};
 }
 
+enum class KeptPart : std::uint8_t { Above, Below };
+
 /// What remains of a triangle that is cut above and below. It has at most five corners.
 struct Polygon {
     std::array<Vertex, 5> corners;
     int count = 0;
 
-    /// Returns the part that lies below the height `v` of the texture, or above it.
-    Polygon CutAtV(float v, bool isBelow) const {
+    /// Cuts the polygon at the height `v` of the texture, and returns the part above or below. v grows downwards.
+    Polygon CutAtV(float v, KeptPart keptPart) const {
         Polygon kept;
-        const auto isKept = [&](const Vertex& corner) { return isBelow ? corner.uv.y >= v : corner.uv.y <= v; };
+        const auto isKept = [&](const Vertex& corner) {
+            return keptPart == KeptPart::Below ? corner.uv.y >= v : corner.uv.y <= v;
+        };
         for (int i = 0; i < count; ++i) {
             const Vertex &corner = corners[i], &next = corners[(i + 1) % count];
             if (isKept(corner)) kept.corners[kept.count++] = corner;
@@ -79,16 +84,17 @@ struct Polygon {
     }
 };
 
-/// Fills `bandVertices` with the parts of the placed triangles that lie between two heights of the texture.
+/// Fills `bandVertices` and `bandIndices` with the parts of the triangles that lie between two heights of the texture.
 void CutTrianglesToBand(std::span<const int> indices, float beginV, float endV) {
     bandVertices.clear();
     bandIndices.clear();
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         const Polygon triangle{
             {targetVertices[indices[i]], targetVertices[indices[i + 1]], targetVertices[indices[i + 2]]}, 3};
-        const Polygon polygon = triangle.CutAtV(beginV, true).CutAtV(endV, false);
+        const Polygon polygon = triangle.CutAtV(beginV, KeptPart::Below).CutAtV(endV, KeptPart::Above);
         const int firstVertex = static_cast<int>(bandVertices.size());
         bandVertices.insert(bandVertices.end(), polygon.corners.begin(), polygon.corners.begin() + polygon.count);
+        // The polygon becomes a fan of triangles around its first corner.
         for (int corner = 2; corner < polygon.count; ++corner)
             bandIndices.insert(bandIndices.end(), {firstVertex, firstVertex + corner - 1, firstVertex + corner});
     }
@@ -149,6 +155,8 @@ void Canvas::ApplyClip() {
 
 vec2 Canvas::SnapToPixel(vec2 point) const { return glm::round(point * pixelDensity_) / pixelDensity_; }
 
+/// Returns the latest batch with the same texture and blending, so that few draw calls are needed. If a later batch
+/// covers the same part of the screen, joining would change what is in front, so a new batch is added instead.
 Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner,
                                       vec2 maxCorner) {
     const vec2 cellSize = targetSize_ / vec2(COLUMNS, ROWS);
@@ -191,8 +199,8 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
     SDL_Texture* firstBand = texture ? texture->RequestSdlTexture() : nullptr;
     if (texture && !firstBand) return;
     targetVertices.clear();
-    std::uint32_t lastColor = 0,
-                  targetColor = 0;  // mostly the same for all corners, so it is converted only when it changes
+    // The colour is mostly the same for all corners, so it is converted only when it changes.
+    std::uint32_t lastColor = 0, targetColor = 0;
     for (const Vertex& vertex : vertices) {
         if (vertex.color != lastColor) {
             lastColor = vertex.color;
@@ -207,6 +215,7 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
         AddToBands(*texture, firstBand, indices, blend);
 }
 
+/// Adds the triangles in `targetVertices` to the bands of a large texture, cut at the borders of the bands.
 void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend) {
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
@@ -251,12 +260,15 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
         for (std::size_t i = 0; i < indices.size(); ++i) batch.indices[firstIndex + i] = firstVertex + indices[i];
         return;
     }
+    // Only SDL's software renderer does not use premultiplied alpha. It needs small triangles.
     const auto longerTextureSide = static_cast<float>(std::max(texture->Width(), texture->Height()));
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
         AddSplitTriangle(batch, {firstVertex + indices[i], firstVertex + indices[i + 1], firstVertex + indices[i + 2]},
                          longerTextureSide);
 }
 
+/// Adds a triangle, divided into four again and again until the parts are small enough: SDL's software renderer fails
+/// on large triangles of large textures.
 void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide) {
     const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };
     const vec2 firstSide = corner(1).position - corner(0).position,
@@ -297,6 +309,7 @@ void Canvas::DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, cons
     DrawTriangles(texture, vertices, QUAD_INDICES, blend);
 }
 
+/// Sends the collected triangles to the renderer, with one draw call for each batch.
 void Canvas::SendBatches() {
     SDL_Renderer* renderer = Renderer::Get();
     for (std::size_t i = 0; i < batchCount_; ++i) {

@@ -21,7 +21,7 @@ struct Vertex {
 
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Collects tinted, textured triangles and sends them to the renderer in as few draw calls as possible. Textures must
+/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. Textures must
 /// therefore exist until the end of the frame. Positions are screen pixels from the lower left corner, y up, like those
 /// of touches and cameras.
 class Canvas {
@@ -40,15 +40,15 @@ public:
     void DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& textureArea, std::uint32_t color,
                   Blend blend = Blend::Over);
 
-    /// Rounds a point to whole real pixels, so that a picture that begins there is not blurred.
+    /// Rounds a point to whole real pixels of the window, so that a picture that begins there is not blurred.
     vec2 SnapToPixel(vec2 point) const;
     /// Returns how many draw calls have been made since `StartDrawing`.
     int DrawCallCount() const { return drawCallCount_; }
 
 private:
     friend class Painter;
-    // A piece is one draw call. It notes which cells of the screen it covers. New triangles can join an earlier piece
-    // if they touch no cell of the pieces after it.
+    // A batch is one draw call. It remembers which cells of the screen it covers. New triangles can join an earlier
+    // batch if no later batch covers the same cells.
     static constexpr int COLUMNS = 64, ROWS = 32;
     using Cells = std::array<std::uint64_t, ROWS>;
     struct Batch {
@@ -60,13 +60,15 @@ private:
         std::vector<int> indices;
     };
 
-    /// Starts a new picture. `pixelDensity` is the number of target pixels per screen pixel.
+    /// Prepares the canvas for a camera or the overlay. `pixelDensity` is the number of target pixels per screen pixel.
     void StartDrawing(int width, int height, float pixelDensity);
-    /// Sets the camera's part of the screen. Nothing is drawn outside of it, whatever `Clip` says.
+    /// Sets the part of the screen that the camera draws to. Nothing is drawn outside of it, whatever `Clip` says.
     void SetDrawingArea(const Rect& area);
+    /// Sends all collected triangles to the renderer.
     void SendBatches();
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
-    /// Adds triangles whose corners have been converted to pixels of the target.
+    /// Adds triangles whose corners have been converted to pixels of the target. `bandTexture` is null if the texture
+    /// is not split into bands.
     void AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                     std::span<const int> indices, Blend blend);
     /// Adds the triangles of `DrawTriangles` to the bands of a large texture, cut at the borders of the bands.

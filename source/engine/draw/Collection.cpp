@@ -20,17 +20,19 @@
 namespace {
 constexpr std::string_view FIGURE_FOLDER = "Collections/";
 constexpr std::string_view HD_SUFFIX = "_HD", GROUND_FOLDER = "Grounds/";
-constexpr float HD_GROUND_SCALE = 1.5f;     // no finer than the figures on them; other pictures have 2
-constexpr float CUT_INSET_PIXELS = 0.2f;    // with less a seam is visible, with more the two sides do not fit together
-constexpr int RESERVED_MEMORY_DIVISOR = 3;  // a third of the room is kept for figures that are loaded later
-constexpr int FREED_MEMORY_DIVISOR = 5;     // a fifth of a later figure's size is free again when it appears
+constexpr float HD_GROUND_SCALE = 1.5f;   // as detailed as the figures on them; other pictures have 2
+constexpr float CUT_INSET_PIXELS = 0.2f;  // with less a seam is visible, with more the two sides do not fit together
+// A third of the memory is reserved for figures that the player chooses later.
+constexpr int RESERVED_MEMORY_DIVISOR = 3;
+// When a later figure appears, other figures have been unloaded. That frees a fifth of the memory that it needs.
+constexpr int FREED_MEMORY_DIVISOR = 5;
 
 std::vector<std::shared_ptr<Collection>>& KnownCollections() {
     static std::vector<std::shared_ptr<Collection>> known;
     return known;
 }
 
-/// Missing files that have already been reported.
+/// Files whose absence has already been reported.
 std::set<std::string>& ReportedMissingFiles() {
     static std::set<std::string> missing;
     return missing;
@@ -60,13 +62,13 @@ std::vector<std::shared_ptr<Collection>>& PreloadedCollections() {
     return ahead;
 }
 
-/// Paths of the figures whose pictures are loaded later.
+/// Paths of the figures whose textures are loaded later.
 std::set<std::string, std::less<>>& FiguresLoadedLater() {
     static std::set<std::string, std::less<>> later;
     return later;
 }
 
-/// Paths of the figures that get plain pictures, because there is no room for the fine ones.
+/// Paths of the figures that use their SD version, because there is not enough memory for HD.
 std::set<std::string, std::less<>>& FiguresWithoutHd() {
     static std::set<std::string, std::less<>> plain;
     return plain;
@@ -76,13 +78,13 @@ std::string CollectionPath(std::string_view name) {
     return std::string(name.find('/') == name.npos ? FIGURE_FOLDER : "") + std::string(name);
 }
 
-/// Returns the path of the form to show, fine or plain.
+/// Returns the path of the version to show, HD or SD.
 std::string ChosenVersion(const std::string& path) {
     const std::string hdPath = path + std::string(HD_SUFFIX);
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads a part of a picture. `spriteSize` is the size of that picture.
+/// Reads a part of a picture that was cut into several. `spriteSize` is the size of the whole picture.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), partBegin(left, top), partEnd = partBegin + size;
@@ -165,12 +167,12 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
         if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
-            collection = beingRead.mapped().get();
+            collection = beingRead.mapped().get();  // waits for the worker thread
         else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (ReportedMissingFiles().emplace(path).second)
+        else if (ReportedMissingFiles().emplace(path).second)  // reported only once
             throw std::runtime_error("there is no such file");
         else
             return nullptr;
@@ -185,10 +187,10 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float memoryScale = scale_;  // the fraction of the drawn size that is kept in memory
+    const float memoryScale = scale_;  // the size in memory as a fraction of the size in the files
     scale_ *= json.value("scale", 1.0f);
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    for (std::string& file : pageFiles_)  // the plain "Knight.png" may be made from "Knight_HD.png"
+    for (std::string& file : pageFiles_)  // the SD version "Knight.png" may be made from "Knight_HD.png"
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX);
             suffixStart != file.npos && !path_.ends_with(HD_SUFFIX))
             file.erase(suffixStart, HD_SUFFIX.size());
@@ -206,6 +208,7 @@ void Collection::ReadDescription(const std::string& text) {
         clips_.push_back(ReadClip(clip, pictures_.size()));
 }
 
+/// Fills this collection with the only picture that its file contains.
 void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
@@ -248,7 +251,8 @@ Texture* Collection::Page(int pageIndex) {
         LoadTextures();
         onLoaded(name_);
     }
-    pages_.resize(pageFiles_.size());  // the pages of an atlas are loaded one by one
+    // All pages of a figure are loaded together, but those of an atlas one by one.
+    pages_.resize(pageFiles_.size());
     if (!pages_[pageIndex]) pages_[pageIndex] = LoadPage(path_, pageFiles_[pageIndex]);
     return pages_[pageIndex].get();
 }
@@ -281,6 +285,7 @@ bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
     return false;
 }
 
+/// Adds up the pages. The size of a page follows from the pictures on it, so this also works before it is loaded.
 std::size_t Collection::SizeInBytes() const {
     std::vector<vec2> pageSizes(pageFiles_.size(), vec2(0));
     const auto extendPage = [&pageSizes](int pageIndex, const Rect& area) {
@@ -297,6 +302,7 @@ std::size_t Collection::SizeInBytes() const {
 
 // ---- loading ahead
 
+/// Loads the figures of a battle while a loading screen is shown. Those in `later` load only their descriptions.
 Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::string> later) {
     std::vector<std::string> paths;
     const auto startReading = [&paths](const std::string& name) {
@@ -326,15 +332,17 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
         if (!Find(PreloadedCollections(), collection->path_)) PreloadedCollections().push_back(collection);
         newCollections.push_back(collection);
     }
-    // The caller creates its copies after this sequence has ended, so the last pictures may arrive that much later.
+    // Nothing is drawn before the caller has created the figures, after this sequence. So textures have twice the time.
     int frameCount = static_cast<int>(newCollections.size());
     for (const std::shared_ptr<Collection>& collection : newCollections)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
             if (page) page->LoadWithDeadline(2 * frameCount);
-    CollectionsBeingRead().clear();  // frees the forms that were read but not chosen
+    CollectionsBeingRead().clear();  // frees the versions that were read but not chosen
     for (; frameCount > 0; --frameCount) co_await Screen::NextFrameWithoutDelay();
 }
 
+/// Starts to load the textures of figures that `Preload` has left for later, and to read the descriptions of all
+/// others.
 void Collection::StartLoading(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         const std::string path = CollectionPath(name);
@@ -347,6 +355,7 @@ void Collection::StartLoading(const std::vector<std::string>& names) {
     }
 }
 
+/// Starts to read the description of a collection in a worker thread.
 void Collection::StartReading(const std::string& path) {
     const std::filesystem::path file = Resources::PathOf(ArtResolution::SourcePath(path) + ".json");
     if (file.empty() || CollectionsBeingRead().contains(path) || Find(KnownCollections(), path)) return;
@@ -360,11 +369,13 @@ void Collection::StartReading(const std::string& path) {
     });
 }
 
+/// Adds up the memory of all figures in their HD versions. If it is too much, the largest figures use SD instead.
 void Collection::ChooseVersions(const std::vector<std::string>& paths) {
-    // The first call leaves room for the figures that the player chooses afterwards.
+    // The first call reserves memory for the figures that the player chooses afterwards.
     std::size_t bytes = PreloadedCollections().empty() ? Screen::FigureMemoryInBytes() / RESERVED_MEMORY_DIVISOR : 0;
     for (const auto& collection : PreloadedCollections())
         if (collection->HasTextures()) bytes += collection->SizeInBytes();
+    // When a later figure appears, others have been unloaded. So only a part of its memory counts.
     const auto countedBytes = [](const std::string& path, std::size_t figureBytes) {
         return FiguresLoadedLater().contains(path) ? figureBytes - figureBytes / FREED_MEMORY_DIVISOR : figureBytes;
     };
@@ -377,8 +388,8 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
         const std::shared_ptr<Collection> chosen = Load(ChosenVersion(path));
         if (!chosen) continue;
         bytes += countedBytes(path, chosen->SizeInBytes());
-        const bool alwaysKeepsHd =
-            path == paths.front() && paths.size() > 1;  // always visible, so it keeps its fine pictures
+        // The first figure is always visible, so it keeps its HD version.
+        const bool alwaysKeepsHd = path == paths.front() && paths.size() > 1;
         if (chosen->path_ != path && !alwaysKeepsHd) reducible.emplace_back(chosen->SizeInBytes(), path);
     }
     std::sort(reducible.rbegin(), reducible.rend());
@@ -388,7 +399,7 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
         const std::shared_ptr<Collection> sdVersion = Load(path);
         bytes -= countedBytes(path, hdBytes - (sdVersion ? std::min(sdVersion->SizeInBytes(), hdBytes) : 0));
     }
-    // Sprites that wait in pools take the chosen form when they are used again.
+    // Sprites that wait in pools load the chosen version when they are used again.
     for (const std::string& path : paths)
         for (const std::string& version : {path, path + std::string(HD_SUFFIX)})
             if (const std::shared_ptr<Collection> known = Find(KnownCollections(), version))
@@ -401,11 +412,13 @@ void Collection::ReleasePreloaded() {
     FiguresWithoutHd().clear();
 }
 
+/// Frees all collections that no sprite uses, and the textures of those that only inactive or pooled sprites use.
 void Collection::UnloadUnused() {
     std::map<const Collection*, long> inactiveUsers;
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
             ++inactiveUsers[drawable->UsedCollection()];
+    // Each user shares ownership of its collection. One more owner is the list of known collections.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections())
         if (collection.use_count() == 1 + inactiveUsers[collection.get()]) collection->UnloadTextures();

@@ -51,38 +51,38 @@ struct Clip {
     const std::string* EventText(int frame) const;
 };
 
-/// Pictures and clips that were baked together: those of a figure, or an atlas of the interface. Many collections have
-/// two forms: fine pictures for high resolutions, and plain ones. A single picture in the content also counts as a
-/// collection. It has the name of its file, and its pivot is in the middle.
+/// Pictures and clips that are stored together: those of a figure, or an atlas of the interface. Many collections have
+/// two versions: HD for high resolutions, and SD. A single picture in the content also counts as a collection. It has
+/// the name of its file, and its pivot is in the middle.
 class Collection {
 public:
-    /// Returns the collection of a figure by its name, "Knight", or any collection by its path, "Grounds/Level 0".
-    /// Chooses the fine pictures if the screen can show them. Returns null and logs an error if there is no such
-    /// collection.
+    /// Returns the collection of a figure by its name, "Knight", or any collection by its path, "Grounds/Level 0". Also
+    /// starts to load its textures. Chooses the HD version if the screen can show it. Returns null and logs an error if
+    /// there is no such collection.
     static std::shared_ptr<Collection> LoadByName(std::string_view name);
-    /// Returns the collection at a path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD". Returns null and
-    /// logs an error if there is none.
+    /// Returns exactly the version at a path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD". Returns null
+    /// and logs an error if there is none.
     static std::shared_ptr<Collection> Load(std::string_view path);
-    /// Loads the collections of all figures that will appear, while a loading picture is shown. This takes the same
-    /// number of frames on every machine: one for the descriptions, and one for each name. The last pictures may need
-    /// up to twice as many frames; if they need more, the game waits for them. The collections stay in memory until
-    /// `ReleasePreloaded`. If there is not enough room for all fine pictures, the largest figures get plain ones.
-    /// Figures in `later` can already be created, but their pictures are not loaded before `StartLoading` is called or
-    /// they are drawn.
+    /// Loads the collections of all figures that will appear, while a loading screen is shown. This takes the same
+    /// number of frames on every machine: one, and another one for each figure. Textures may be complete only after
+    /// twice as many frames; if loading takes even longer, the game waits. The collections stay in memory until
+    /// `ReleasePreloaded`. If there is not enough memory for the HD versions of all figures, the largest ones get their
+    /// SD versions. Figures in `later` can already be created, but their textures are not loaded before `StartLoading`
+    /// is called or they are drawn.
     static Sequence Preload(std::vector<std::string> names, std::vector<std::string> later = {});
-    /// Announces figures that will appear soon. Starts to load the pictures of those that were `later` in `Preload`,
-    /// and to read the descriptions of all others.
+    /// Prepares figures that will appear soon. Starts to load the textures of those that were `later` in `Preload`, and
+    /// to read the descriptions of all others.
     static void StartLoading(const std::vector<std::string>& names);
     /// Releases the collections that `Preload` has loaded. `UnloadUnused` then frees those that nothing else uses.
     static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
-    /// Fires with the collection's name when its pictures are loaded into memory.
+    /// Fires with the collection's name when the game starts to load its textures.
     inline static Event<const std::string&> onLoaded;
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns how many pixels of a page lie along one pixel of the art: 2 with fine pictures.
+    /// Returns how many pixels of a page lie along one pixel of the art: 2 in most HD versions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
@@ -105,21 +105,23 @@ public:
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
     std::size_t SizeInBytes() const;
-    /// Returns whether the other form of this collection, fine or plain, is now used in its place. Sprites then load
-    /// that one.
+    /// Returns whether the other version of this collection, HD or SD, is now used in its place. Sprites then load that
+    /// one.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();
+    /// Frees everything when the game ends.
     static void UnloadAll();
 
 private:
     static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                             std::string_view path);
-    /// Starts to read a description in a worker thread.
+    /// Starts to read the description of a collection in a worker thread.
     static void StartReading(const std::string& path);
-    /// Decides which of these figures get fine pictures and which get plain ones, so that all of them fit into memory.
+    /// Decides which of these figures use their HD versions and which use SD, so that all of them fit into memory.
     static void ChooseVersions(const std::vector<std::string>& paths);
     void ReadDescription(const std::string& text);
+    /// Fills this collection with the only picture that its file contains.
     void LoadSinglePicture();
     void LoadTextures();
 

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr float SD_SCALE = 1 / 1.5f;
-// On devices with little memory all figures are shrunk a little more.
+// On devices with little memory, all figures are shrunk a little more.
 constexpr float LOW_MEMORY_FIGURE_SCALE = 0.77f;
 }  // namespace
 

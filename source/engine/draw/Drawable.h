@@ -32,7 +32,7 @@ public:
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
-    /// Returns whether this drawable shows something at a pixel of the screen. Drawables in front of it are ignored.
+    /// Returns whether this drawable shows something at a pixel of the screen, even if another drawable is in front.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
     /// Returns the collection whose pictures this drawable keeps in memory, or null.
     virtual const Collection* UsedCollection() const { return nullptr; }

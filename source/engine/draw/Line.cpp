@@ -14,8 +14,8 @@
 DESCRIBED_BEHAVIOUR(VectorLine);
 
 namespace {
-constexpr float MIN_CORNER_COSINE =
-    0.35f;  // limits the length of a welded corner, which would be a spike at a sharp angle
+/// Limits the length of welded corners, which would be spikes at sharp angles.
+constexpr float MIN_CORNER_COSINE = 0.35f;
 
 vec2 LeftNormal(vec2 from, vec2 to) {
     const vec2 direction = to - from;
@@ -23,7 +23,7 @@ vec2 LeftNormal(vec2 from, vec2 to) {
     return length > 0 ? vec2(-direction.y, direction.x) / length : vec2(0);
 }
 
-/// Returns the offset from the middle of the line to its left edge, where two pieces meet.
+/// Returns the offset from the middle of the line to its left edge, where two segments meet.
 vec2 CornerOffset(vec2 previousNormal, vec2 nextNormal) {
     const vec2 sum = previousNormal + nextNormal;
     const float length = glm::length(sum);
@@ -46,8 +46,8 @@ void VectorLine::MakeEllipse(vec3 center, float radiusX, float radiusZ, int coun
     if (!points.empty()) points.back() = points.front();
 }
 
-/// A piece between two points. `startOffset` and `end` are the offsets from there to the left edge, for a line of two
-/// pixels.
+/// The line between two neighbouring points. The offsets lead from its ends to the left edge, for a line that is 2
+/// pixels wide.
 struct VectorLine::Segment {
     vec2 start, end, startOffset, endOffset;
     vec2 PointAt(float fraction) const { return glm::mix(start, end, fraction); }
@@ -88,8 +88,9 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     }
 }
 
-/// The edges fade over one pixel, so that slanting lines look smooth.
+/// Draws a segment in the colour of the line. Its edges fade over one pixel, so that slanting lines look smooth.
 void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const {
+    // Three strips lie side by side: a faded edge, the line, and the other faded edge.
     static constexpr std::array<int, 18> INDICES{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
     const std::uint32_t lineColor = Canvas::Pack(color),
                         transparentColor = Canvas::Pack({color.r, color.g, color.b, 0});
@@ -105,7 +106,8 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
     canvas.DrawTriangles(nullptr, vertices, INDICES);
 }
 
-/// A picture cannot be repeated within a quad, so the piece is cut wherever the picture begins again.
+/// Draws the texture along a segment. It cannot be repeated within a quad, so a new quad starts wherever the texture
+/// begins again.
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
     const float length = glm::distance(segment.start, segment.end);

@@ -24,10 +24,10 @@ public:
     /// The path of a picture to draw along the line. Its upper edge lies on the left side of the line. If empty, the
     /// line has only its colour.
     std::string texture;
-    /// 0 stretches the picture over each piece between two points. 1 repeats it along the line in its own proportions,
-    /// 2 does so with twice its length.
+    /// 0 stretches the picture over each segment. 1 repeats it along the line in its own proportions, 2 does so with
+    /// twice its length.
     float textureScale = 0;
-    /// Closes the gaps at the corners between two pieces.
+    /// Closes the gaps at the corners between two segments.
     bool welded = true;
     /// The part of the line that is drawn: the indices of its first and last point. -1 means the last of all points.
     int firstShown = 0;
@@ -46,5 +46,5 @@ private:
 
     std::shared_ptr<Texture> loadedTexture_;
     std::string loadedPath_;
-    std::vector<vec2> screenPoints_;  // the points on the screen; a member to avoid allocations
+    std::vector<vec2> screenPoints_;  // a member to avoid allocations
 };

@@ -21,7 +21,7 @@ namespace {
 constexpr float TITLE_BAR_HEIGHT = 20;
 
 std::shared_ptr<Texture> fontTexture;
-bool isOverlayVisible = false;  // whether the overlay is visible in this frame
+bool isOverlayVisible = false;
 std::vector<Rect> controlAreas;
 
 void CreateImGuiContext() {
@@ -40,7 +40,8 @@ void CreateImGuiContext() {
 
 ImU32 Packed(const Color& color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
 
-/// Every control gets a small window of its own, so that touches between the controls reach the game.
+/// Adds a button, field or title bar. Each gets a small window of its own, so that touches between them reach the game.
+/// Returns the result of `drawContent`.
 template <class DrawContent>
 bool AddControl(const Rect& area, const std::string& id, DrawContent drawContent) {
     controlAreas.push_back(area);
@@ -142,6 +143,7 @@ void Overlay::Update() {
     ImGui::Render();
 }
 
+/// Draws the triangles that ImGui has prepared in `Update`.
 void Overlay::Paint(Canvas& canvas) {
     if (!isOverlayVisible) return;
     const float screenHeight = static_cast<float>(Screen::Height());

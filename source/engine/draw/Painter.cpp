@@ -23,6 +23,7 @@ std::uint32_t SortableBits(float value) {
     return SortableBits(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
 }
 
+/// Returns 0, the layer at the back, if there is no layer of this name.
 std::uint64_t SortingLayerIndex(const std::string& layer) {
     if (layer.empty()) return 0;
     const auto& layers = Drawable::SortingLayers();
@@ -48,6 +49,7 @@ void Painter::Remove(Drawable* drawable) {
     std::erase(drawables_, drawable);
 }
 
+/// Returns the camera that draws after `camera`, or the first one if `camera` is null.
 Camera* Painter::NextCamera(const Camera* camera) {
     const std::vector<Camera*>& all = Camera::All();
     const auto drawingOrder = [&](const Camera* otherCamera) {
@@ -61,6 +63,7 @@ Camera* Painter::NextCamera(const Camera* camera) {
     return next;
 }
 
+/// Draws all cameras and then the overlay, or only the cameras up to `lastCamera`.
 void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
@@ -92,6 +95,7 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
     cameraRaisingEvent_ = nullptr;
 }
 
+/// Packs everything that decides the drawing order into numbers, which are quick to compare. The highest is in front.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
     : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
       nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
@@ -108,6 +112,7 @@ bool Painter::IsInFront(Drawable* drawable, Drawable* other, const View& view) {
     return SortEntry(other, view) < SortEntry(drawable, view);
 }
 
+/// Draws the background of a camera, everything on its layers from back to front, and the bars beside its viewport.
 void Painter::DrawCamera(const Camera& camera) {
     const View view = camera.CurrentView();
     const float viewLeft = view.screenArea.x, viewRight = viewLeft + view.screenArea.width,
@@ -120,6 +125,7 @@ void Painter::DrawCamera(const Camera& camera) {
                           vec2(leftEdge, viewBottom)},
                          {}, Canvas::Pack(color));
     };
+    // Bars that are not opaque cover a part of the world that the camera also draws.
     const bool drawsBehindBars = camera.bars.a < 1;
     canvas_.SetDrawingArea(drawsBehindBars ? Rect{0, viewBottom, screenWidth, viewTop - viewBottom} : view.screenArea);
     fill(viewLeft, viewRight, camera.background);
@@ -133,6 +139,7 @@ void Painter::DrawCamera(const Camera& camera) {
         visibleDrawables_.emplace_back(drawable, view);
         drawableIndices_.push_back(i);
     }
+    // `drawables_` keeps the new order, so that little sorting is needed in the next frame.
     if (!std::is_sorted(visibleDrawables_.begin(), visibleDrawables_.end())) {
         std::sort(visibleDrawables_.begin(), visibleDrawables_.end());
         for (std::size_t i = 0; i < visibleDrawables_.size(); ++i)

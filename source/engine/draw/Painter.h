@@ -27,10 +27,11 @@ public:
     const Camera* CameraRaisingEvent() const { return cameraRaisingEvent_; }
     /// Returns how many draw calls the last picture took.
     int DrawCallCount() const { return drawCallCount_; }
-    /// Returns whether `drawable` is drawn over `other`.
+    /// Returns whether a drawable is drawn over another one.
     static bool IsInFront(Drawable* drawable, Drawable* other, const View& view);
 
 private:
+    /// A drawable with everything that decides its place in the drawing order.
     struct SortEntry {
         std::uint64_t layerAndOrder;     // sorting layer, then sorting order
         std::uint64_t nearnessAndDepth;  // nearness to the camera, then depth
@@ -48,7 +49,7 @@ private:
 
     std::vector<Drawable*> drawables_;  // in the order of the last picture, so that little sorting is needed
     std::vector<SortEntry> visibleDrawables_;
-    std::vector<std::size_t> drawableIndices_;
+    std::vector<std::size_t> drawableIndices_;  // indices of these drawables in `drawables_`
     Canvas canvas_;
     const Camera* cameraRaisingEvent_ = nullptr;
     std::uint32_t lastCreationNumber_ = 0;

@@ -20,6 +20,10 @@ static const bool particlesChecked =
             if (!collection->Find(picture)) reportProblem.At(picture, "the collection has no picture \"{}\"", picture);
     });
 
+namespace {
+constexpr float BEFORE_START = -1;  // seconds; earlier than all bursts, also those at 0
+}
+
 std::vector<ParticleSystem*>& Particles::Systems() {
     static std::vector<ParticleSystem*> systems;
     return systems;
@@ -54,7 +58,7 @@ void ParticleSystem::OnStarted() {
 void ParticleSystem::Play() {
     playTime_ = dueParticles_ = 0;
     isPlaying_ = true;
-    if (isEmissionEnabled_) Emit(BurstParticlesBetween(-1, 0));
+    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, 0));
 }
 void ParticleSystem::Stop() { isPlaying_ = false; }
 void ParticleSystem::Clear() { particles_.clear(); }
@@ -93,6 +97,7 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
+/// Moves the particles. Then emits new ones: those of the constant rate, and those of bursts.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -118,10 +123,12 @@ void ParticleSystem::Advance(float seconds) {
         isPlaying_ = false;
         return;
     }
+    // The next round of the loop has already begun.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    if (isEmissionEnabled_) Emit(BurstParticlesBetween(-1, playTime_));
+    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 
+/// Mixes the two colours between which a particle is at this fraction of its life.
 Color ParticleSystem::ColorAt(float lifeFraction) const {
     if (colors.empty()) return tint;
     const float positionInColors = lifeFraction * static_cast<float>(colors.size() - 1);

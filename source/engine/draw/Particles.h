@@ -10,7 +10,7 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// A source of many small pictures that fly: sparks, stars, leaves. Members with two numbers are ranges, from which
+/// Emits many small flying pictures: sparks, stars, leaves. Members with two numbers are ranges, from which
 /// each particle gets a random value. Lengths are in units of the object's space. Angles are in degrees from its x axis
 /// towards its y axis (on the ground: towards the top of the screen). Times are in seconds of game time.
 ///
@@ -70,7 +70,7 @@ public:
     bool EmissionEnabled() const { return isEmissionEnabled_; }
     void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
     bool IsPlaying() const { return isPlaying_; }
-    /// Returns the seconds since `Play`, or since the current round began.
+    /// Returns the seconds since `Play`, or since the current round of a loop began.
     float PlayTime() const { return playTime_; }
     std::size_t Count() const { return particles_.size(); }
 
@@ -94,6 +94,7 @@ private:
     };
     void Advance(float seconds);
     int BurstParticlesBetween(float from, float to) const;
+    /// Returns a random number in this range.
     float RandomBetween(vec2 range);
     Color ColorAt(float lifeFraction) const;
 
@@ -101,7 +102,7 @@ private:
     std::vector<int> possiblePictures_;
     std::vector<Particle> particles_;
     float playTime_ = 0;
-    float dueParticles_ = 0;  // the fraction of the next particle that is due already
+    float dueParticles_ = 0;  // how many particles to emit next, including fractions
     std::uint32_t randomState_ = 0;
     bool isPlaying_ = false;
     bool isEmissionEnabled_ = true;

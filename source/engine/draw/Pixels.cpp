@@ -16,12 +16,12 @@ using Rgba = std::array<std::uint8_t, 4>;
 constexpr std::streamsize PNG_HEADER_BYTES = 32;          // contains the size
 constexpr std::streamsize JPEG_HEADER_BYTES = 64 * 1024;  // much other data may come before the size
 
-/// Reads the size of a picture from the first bytes of its file.
+/// Reads the size of a PNG or JPEG picture from the first bytes of its file.
 Pixels::Header ParseHeader(std::string_view bytes) {
     const auto byteAt = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
     if (bytes.starts_with("\x89PNG\r\n\x1a\n")) {
-        const int colorType = byteAt(25);
+        const int colorType = byteAt(25);  // 3: palette, which may have transparent colours; 4 and 6: alpha channel
         return {uint16At(16) << 16 | uint16At(18), uint16At(20) << 16 | uint16At(22),
                 colorType == 4 || colorType == 6 || colorType == 3};
     }
@@ -54,6 +54,7 @@ public:
         Pixels::Premultiply(palette_.front().data(), palette_.size());
     }
 
+    /// Converts a row to red, green, blue and alpha.
     void CopyRow(int y, std::uint8_t* target) const {
         const std::size_t rowStart = static_cast<std::size_t>(y) * width;
         if (hasPalette_) {
@@ -92,15 +93,16 @@ private:
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> surface_{nullptr, SDL_FreeSurface};
 };
 
-/// Red, green, blue and alpha at once.
+/// Red, green, blue and alpha, which the processor calculates at once.
 using FloatRgba [[gnu::vector_size(16)]] = float;
 
-/// How a pixel is shared out when a side is shrunk. `currentShare` goes to the current target pixel. If this one is
-/// complete then, `nextShare` goes to the next one.
+/// How a source pixel is divided between target pixels when a row or column is shrunk. `currentShare` goes to the
+/// current target pixel. If that one is complete then, `nextShare` goes to the next one.
 struct PixelSplit {
     float currentShare, nextShare;
     bool completesTarget;
 };
+/// Returns how each pixel of a row or column is divided when its length changes from `sourceSize` to `targetSize`.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
@@ -113,7 +115,8 @@ std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     return splits;
 }
 
-/// Each target pixel is the mean of all source pixels that it covers, weighted by their alpha. `from` is premultiplied.
+/// Shrinks a picture. Each target pixel becomes the mean of all source pixels that it covers, weighted by their alpha.
+/// `source` must be premultiplied.
 void Shrink(const SourceImage& source, Pixels& target, bool keepsPremultiplied) {
     const std::vector<PixelSplit> columnSplits = SplitPixels(source.width, target.width),
                                   rowSplits = SplitPixels(source.height, target.height);
@@ -137,6 +140,7 @@ void Shrink(const SourceImage& source, Pixels& target, bool keepsPremultiplied) 
         for (int x = 0; x < target.width; ++x) targetRow[x] += shrunkRow[x] * rowSplits[y].currentShare;
         if (!rowSplits[y].completesTarget) continue;
         for (const FloatRgba color : targetRow) {
+            // Divides the colour by its alpha again, unless the target is premultiplied, too.
             const float colorFactor = keepsPremultiplied ? 1 : color[3] > 0 ? 255 / color[3] : 0;
             for (int i = 0; i < 3; ++i)
                 targetPixel[i] = static_cast<std::uint8_t>(std::min(color[i] * colorFactor, 255.0f) + 0.5f);

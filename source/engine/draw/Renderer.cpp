@@ -14,8 +14,7 @@
 namespace {
 // Without a visible window everything is drawn into textures, so the hidden window may be small.
 constexpr int HIDDEN_WINDOW_SIZE = 16;
-constexpr int MAX_TITLE_BAR_HEIGHT =
-    40;  // a high estimate; the real height is known only after the window has been opened
+constexpr int MAX_TITLE_BAR_HEIGHT = 40;  // an estimate; the real height is known only after the window has been opened
 
 SDL_Window* window = nullptr;
 SDL_Renderer* renderer = nullptr;
@@ -30,6 +29,7 @@ void UseRenderer(SDL_Renderer* newRenderer) {
     usesPremultipliedAlpha = SDL_GetRendererInfo(renderer, &info) == 0 && !(info.flags & SDL_RENDERER_SOFTWARE);
 }
 
+/// Creates a renderer without a visible window. Returns false if this driver does not work here.
 bool CreateHiddenRenderer(const char* videoDriver) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, videoDriver, SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
@@ -37,7 +37,7 @@ bool CreateHiddenRenderer(const char* videoDriver) {
     if (window)
         if (SDL_Renderer* newRenderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_TARGETTEXTURE))
             UseRenderer(newRenderer);
-    usesHiddenWindow = renderer;
+    usesHiddenWindow = renderer != nullptr;
     if (usesHiddenWindow) return true;
     Renderer::Close();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -48,7 +48,7 @@ bool CreateHiddenRenderer(const char* videoDriver) {
 #ifdef __SANITIZE_ADDRESS__
 // The driver of the hidden renderer still runs threads when the process ends, and the leak check has crashed because of
 // them. So the leak check is switched off in processes that used the hidden renderer.
-int __lsan_is_turned_off() { return isHidden; }
+int __lsan_is_turned_off() { return usesHiddenWindow; }
 #endif
 
 void Renderer::OpenWindow(int width, int height) {
@@ -77,12 +77,13 @@ void Renderer::OpenWindow(int width, int height) {
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!newRenderer) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
     UseRenderer(newRenderer);
-    if (shouldMaximize) SDL_MaximizeWindow(window);  // on Wayland the game is killed if the window is created maximised
+    // On Wayland the game is killed if the window is created maximised, so this comes afterwards.
+    if (shouldMaximize) SDL_MaximizeWindow(window);
 }
 
 void Renderer::Close() {
-    if (usesHiddenWindow)
-        return;  // it is kept for the whole process, because graphics drivers do not clean up completely
+    // The hidden window is kept for the whole process, because graphics drivers do not clean up completely.
+    if (usesHiddenWindow) return;
     if (renderer) SDL_DestroyRenderer(renderer);
     if (window) SDL_DestroyWindow(window);
     renderer = nullptr;

@@ -23,20 +23,18 @@ Event<> Screen::onDraw;
 
 namespace {
 constexpr int MIN_WIDTH_AT_DESIGN_HEIGHT = 1024;
-constexpr int MAX_WIDTH_AT_DESIGN_HEIGHT = 1680;  // at the design height; the scenery is not wider
-// Fine pictures are used on screens higher than this. Battles enlarge figures up to 1.7 times, so fine pictures are
-// worth it on all but tiny screens.
+constexpr int MAX_WIDTH_AT_DESIGN_HEIGHT = 1680;  // the scenery is not wider
+// Higher screens show HD pictures. Battles enlarge figures up to 1.7 times, so HD is worth it on all but tiny screens.
 constexpr int MAX_SD_SCREEN_HEIGHT = 480;
-constexpr int MIN_HD_MEMORY_MEGABYTES = 1800;  // megabytes that a device with 2 GB reports
+constexpr int MIN_HD_MEMORY_MEGABYTES = 1800;  // what a device with 2 GB reports
 // Pictures may take a tenth of the device's memory, up to a limit. The interface and the ground need a fifth of that.
 constexpr int PICTURE_MEMORY_DIVISOR = 10;
-constexpr int MAX_PICTURE_MEGABYTES = 320;  // megabytes
+constexpr int MAX_PICTURE_MEGABYTES = 320;
 constexpr double FIGURE_SHARE_OF_PICTURES = 0.8;
-constexpr std::uint64_t MILLISECONDS_BETWEEN_SHOWN_FRAMES =
-    50;  // milliseconds between two visible pictures while frames hurry
+constexpr std::uint64_t MILLISECONDS_BETWEEN_SHOWN_FRAMES = 50;  // while the game is loading
 
-int drawnWidth = 1366, drawnHeight = 768;
-// The dark bands between the window's edges and the picture, in real pixels: on both sides in a window that is too
+int drawnWidth = 1366, drawnHeight = 768;  // the size of the game's picture in the window, in real pixels
+// The dark bars between the window's edges and this picture, in real pixels: on both sides in a window that is too
 // wide, above and below in one that is too narrow.
 int letterboxLeft = 0, letterboxTop = 0;
 int memoryInMegabytes = 0;
@@ -44,6 +42,8 @@ bool hasWindow = false;
 std::string artScale = "1x";
 std::uint64_t frameWithoutDelay = 0, lastShownMilliseconds = 0;
 
+/// Chooses the size of the game's picture in the window. If the window is too narrow or too wide, dark bars fill the
+/// rest.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;
     const int fittedHeight =
@@ -58,6 +58,7 @@ void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     Screen::onResized();
 }
 
+/// Returns the content of an image file in the format that `writeFormat` writes.
 std::string Encode(const Screenshot& screenshot, int (*writeFormat)(SDL_Surface*, SDL_RWops*, int), int quality) {
     if (screenshot.pixels.empty()) return {};
     SDL_Surface* surface =
@@ -162,6 +163,7 @@ void Screen::SetTitleAndIcon(const std::string& title, const std::string& icon) 
     SDL_FreeSurface(iconSurface);
 }
 
+/// Draws this frame. While the game is loading, only some frames are shown, and the others use their time for loading.
 void Screen::Draw() {
     onDraw();
     Overlay::Update();
@@ -173,8 +175,8 @@ void Screen::Draw() {
     const bool isShown =
         !Device::InBackground() &&
         !(SkipsFrameDelay() && SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES);
-    if (!SkipsFrameDelay() || !isShown)
-        Texture::UploadNextDecoded();  // a hurrying frame that is also shown has enough to do
+    // A frame that is shown while the game is loading has enough to do.
+    if (!SkipsFrameDelay() || !isShown) Texture::UploadNextDecoded();
     if (!isShown) {
         painter.RaiseDrawnEvents();
     } else {
@@ -193,6 +195,7 @@ NextFrame Screen::NextFrameWithoutDelay() {
 }
 bool Screen::SkipsFrameDelay() { return frameWithoutDelay == Time::Frame(); }
 
+/// Draws all cameras into a texture and reads its pixels. Called during `Camera::onDrawn`, stops after that camera.
 Screenshot Screen::TakeScreenshot() {
     SDL_Renderer* renderer = Renderer::GetOrCreate();
     if (!renderer) return {};

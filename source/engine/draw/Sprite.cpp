@@ -36,7 +36,7 @@ Collection* Sprite::Collection() const {
 
 void Sprite::OnCollectionLoaded() {
     const bool isOnlyPicture = loadedCollection_ && picture.empty() && loadedCollection_->Pictures().size() == 1;
-    ShowPicture(isOnlyPicture ? 0 : loadedCollection_ ? loadedCollection_->IndexOf(picture) : -1);
+    ShowPicture(isOnlyPicture ? 0 : loadedCollection_ ? loadedCollection_->IndexOf(picture) : NO_PICTURE);
 }
 
 void Sprite::CollectionName(std::string_view name) {
@@ -50,10 +50,11 @@ void Sprite::OnCreated() {
 }
 
 void Sprite::Reload() {
-    const std::shared_ptr<::Collection> previousCollection =
-        std::move(loadedCollection_);  // has the current clip, which `OnCollectionLoaded` still reads
+    // The previous collection must outlive this function: `OnCollectionLoaded` still reads the name of the current
+    // clip.
+    const std::shared_ptr<::Collection> previousCollection = std::move(loadedCollection_);
     isCollectionLoaded_ = false;
-    shownPictureIndex_ = -1;
+    shownPictureIndex_ = NO_PICTURE;
     Collection();
 }
 
@@ -90,6 +91,8 @@ void Sprite::MakePixelPerfect() {
 
 void Sprite::Color(::Color value) { color = value; }
 
+/// Returns where the upper left corner of the picture is on the screen, and the steps from one pixel of the picture to
+/// the next, to the right and down.
 Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
@@ -114,6 +117,7 @@ bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
     if (!IsOn() || !visible || shownPictureIndex_ < 0 || color.a <= 0) return false;
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const auto [corner, right, down] = PlaceOnScreen(view);
+    // Find the pixel of the picture at this position. The picture may be turned, mirrored and stretched.
     const auto cross = [](vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; };
     const float determinant = cross(right, down);
     if (determinant == 0) return false;

@@ -7,10 +7,10 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// A picture of a collection, shown in the world. It lies in its object's x-y plane, or flat on the ground if the
-/// camera would see that plane edge-on. At scale 96 the art has its original size: a pixel takes a quarter of a unit on
-/// the ground and one unit in an interface. The art faces left; a negative x scale mirrors it. All sizes are those of
-/// the plain pictures, even if the sprite shows the fine ones, which have a higher resolution.
+/// Shows a picture of a collection in the world. The picture lies in its object's x-y plane, or flat on the ground if
+/// the camera would see that plane edge-on. At scale 96 the art has its original size. How large that is depends on the
+/// camera: a pixel takes one unit for cameras of the interface, and a quarter of a unit for the others. The art faces
+/// left; a negative x scale mirrors it. All sizes are those of the SD pictures, even if the sprite shows HD ones.
 class Sprite : public Drawable {
 public:
     /// The scale at which the art has its original size.
@@ -40,14 +40,14 @@ public:
     void Color(::Color value);
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
-    /// Draws the picture at an offset from its object, until this is called again. The object itself does not move.
+    /// Draws the picture at an offset from its object from now on. The object itself does not move.
     void SetDrawOffset(vec3 offset) { drawOffset_ = offset; }
     vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- sorting order of a sprite that belongs to a figure. The figure's SortingOrderController uses these
     /// Added to the sorting order of the figure.
     int inheritedSortingOrder = 0;
-    /// Whether that controller sets the sorting order of this sprite.
+    /// Whether the SortingOrderController of the figure sets the sorting order of this sprite.
     bool followsParentOrder = true;
 
     Event<Sprite*> onActivated;  // fires when the sprite is switched on
@@ -63,7 +63,8 @@ public:
 protected:
     /// Called when the collection has been loaded: in `OnCreated`, or earlier if a caller needs the collection before.
     virtual void OnCollectionLoaded();
-    /// Shows the picture with this index; -1 shows none.
+    static constexpr int NO_PICTURE = -1;
+    /// Shows the picture with this index, or `NO_PICTURE`.
     void ShowPicture(int index);
 
     std::string collection;
@@ -76,8 +77,8 @@ public:
              MakePixelPerfect)
 
 private:
-    /// The picture's place on the screen: its upper left corner, and the way from one pixel to the next, to the right
-    /// and down.
+    /// The position of the picture on the screen: its upper left corner, and the steps from one pixel of the picture to
+    /// the next, to the right and down.
     struct ScreenPlacement {
         vec2 corner, right, down;
     };
@@ -87,6 +88,6 @@ private:
 
     std::shared_ptr<::Collection> loadedCollection_;
     vec3 drawOffset_{0};
-    int shownPictureIndex_ = -1;
+    int shownPictureIndex_ = NO_PICTURE;
     bool isCollectionLoaded_ = false;
 };

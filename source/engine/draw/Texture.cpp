@@ -22,32 +22,32 @@
 
 namespace {
 constexpr int DECODED_BYTES_PER_FRAME = 2 << 20;
-constexpr int WORK_AHEAD_FRAMES = 10;        // the last frames before a promised picture, which share the waiting time
-constexpr int WORK_AHEAD_MILLISECONDS = 12;  // milliseconds that a frame may spend on pictures that are not due yet
-// While a loading picture is shown, a frame stops loading after this number of milliseconds, if the frames after it can
+constexpr int WORK_AHEAD_FRAMES = 10;        // how long before its deadline a frame may wait for a picture
+constexpr int WORK_AHEAD_MILLISECONDS = 12;  // how long a frame may wait for pictures that are not due yet
+// While a loading screen is shown, a frame stops loading after this number of milliseconds, if the frames after it can
 // load the rest with this number of bytes each.
 constexpr int LOADING_SCREEN_FRAME_MILLISECONDS = 10;
 constexpr std::size_t LOADING_SCREEN_FRAME_BYTES = 6 << 20;
-constexpr int MILLISECONDS_BETWEEN_EVENT_CHECKS =
-    2;  // milliseconds between two checks for window events while the game waits
-// `IsSeenAt` knows one pixel of each square of this size. Figures are placed on their pages at multiples of it, so the
-// result does not depend on their place.
+constexpr int MILLISECONDS_BETWEEN_EVENT_CHECKS = 2;  // while the game waits for a picture
+// The opacity mask contains one pixel of each square of this size. Figures lie on their pages at multiples of this
+// size, so the mask of a figure does not depend on where it lies.
 constexpr int OPACITY_MASK_STEP = 3;
-constexpr std::uint8_t MIN_VISIBLE_ALPHA = 64;  // the lowest alpha of a visible pixel
+constexpr std::uint8_t MIN_VISIBLE_ALPHA = 64;
 
-std::uint64_t uploadMilliseconds = 0;  // milliseconds that `UploadNextDecoded` has taken in this frame
+std::uint64_t uploadMilliseconds = 0;  // how long `UploadNextDecoded` has taken in this frame
 
 std::vector<Texture*>& AllTextures() {
     static auto& textures = *new std::vector<Texture*>;  // never freed: a static variable may hold the last picture
     return textures;
 }
 
-/// By file and by the fraction of its size that is kept in memory.
+/// All textures by their file, and by the fraction of its size that is kept in memory.
 std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures() {
     static std::map<std::pair<std::string, float>, std::weak_ptr<Texture>> known;
     return known;
 }
 
+/// Returns which pixels are visible, for one pixel of each small square.
 std::vector<bool> OpacityMaskOf(const Pixels& picture) {
     std::vector<bool> opacityMask;
     opacityMask.reserve(static_cast<std::size_t>(picture.width / OPACITY_MASK_STEP + 1) *
@@ -59,14 +59,14 @@ std::vector<bool> OpacityMaskOf(const Pixels& picture) {
 }
 }  // namespace
 
-/// A file that is being loaded. Worker threads use nothing else of a picture.
+/// The data of a texture that is being loaded. Worker threads use nothing else of the texture.
 struct Texture::Decoding {
     std::filesystem::path file;
     bool shouldPremultiply = false;
     int width = 0, height = 0;  // the size in memory
     Pixels pixels;
     std::vector<bool> opacityMask;
-    int uploadedRows = 0;  // rows that the renderer has already
+    int uploadedRows = 0;
     std::atomic<bool> isDecoded = false;
 
     void Run() {
@@ -76,7 +76,7 @@ struct Texture::Decoding {
         isDecoded.notify_all();
     }
 
-    /// Returns how many bytes of the promised pictures the renderer does not have yet.
+    /// Returns how many bytes of the textures with a deadline must still be uploaded.
     static std::size_t BytesToUpload() {
         std::size_t bytes = 0;
         for (const Texture* texture : AllTextures())
@@ -84,7 +84,7 @@ struct Texture::Decoding {
                 bytes += texture->SizeInBytes() - texture->decoding_->uploadedRows * texture->width_ * std::size_t(4);
         return bytes;
     }
-    /// Returns how many of these bytes can be left to the frames after the next one, while a loading picture is shown.
+    /// Returns how many of these bytes can be left to the frames after the next one, while a loading screen is shown.
     static std::size_t BytesForLaterFrames(std::uint64_t nextFrame) {
         std::uint64_t lastDeadline = nextFrame;
         for (const Texture* texture : AllTextures())
@@ -177,7 +177,7 @@ std::shared_ptr<Texture::Decoding> Texture::NewDecoding() const {
 
 bool Texture::IsSeenAt(vec2 pixel) {
     if (pixel.x < 0 || pixel.y < 0 || pixel.x >= float(width_) || pixel.y >= float(height_)) return false;
-    if (!hasAlpha_ || !pixels_.empty()) return true;
+    if (!hasAlpha_ || !pixels_.empty()) return true;  // pictures that were created by `Blank` count as opaque
     if (opacityMask_.empty()) {
         std::shared_ptr<Decoding> decoding = decoding_;
         if (decoding) {
@@ -191,10 +191,11 @@ bool Texture::IsSeenAt(vec2 pixel) {
     const int columns = (width_ + OPACITY_MASK_STEP - 1) / OPACITY_MASK_STEP;
     const auto maskIndex =
         static_cast<std::size_t>(int(pixel.y) / OPACITY_MASK_STEP * columns + int(pixel.x) / OPACITY_MASK_STEP);
-    return maskIndex >= opacityMask_.size() ||
-           opacityMask_[maskIndex];  // if the file is broken, every pixel counts as visible
+    // If the file is broken, the mask is empty, and every pixel counts as visible.
+    return maskIndex >= opacityMask_.size() || opacityMask_[maskIndex];
 }
 
+/// Starts to load the picture, and makes the game wait if it cannot be drawn after this number of frames.
 void Texture::LoadWithDeadline(int frameCount) {
     const std::uint64_t deadlineFrame = Time::Frame() + std::max(frameCount, 1);
     if (deadlineFrame_ == 0 || deadlineFrame_ > deadlineFrame) deadlineFrame_ = deadlineFrame;
@@ -205,6 +206,7 @@ void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInB
 
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
+/// Uploads one decoded texture, or a part of it, to the renderer.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
@@ -213,6 +215,8 @@ void Texture::UploadNextDecoded() {
     uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
 
+/// Waits for all textures that must be ready in the next frame. If there is time left, also for those that are due
+/// soon, so that no single frame takes long.
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1,
                         workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
@@ -223,8 +227,7 @@ void Texture::FinishDueTextures() {
         return Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS ||
                Decoding::BytesToUpload() > bytesForLaterFrames;
     };
-    // The last frames before a promise share the waiting time, so that no frame gets long. While frames hurry, all of
-    // them share it.
+    // On a loading screen, each frame works on all textures with a deadline.
     const std::uint64_t workAheadDeadline =
         isLoadingScreen ? std::numeric_limits<std::uint64_t>::max() : nextFrame + WORK_AHEAD_FRAMES;
     for (;;) {
@@ -250,6 +253,7 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
+/// Uploads at least this number of decoded rows to the renderer. Large textures are uploaded in several bands.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     if (!HasSdlTexture()) {
@@ -275,6 +279,8 @@ void Texture::UploadDecodedRows(int minRowCount) {
     decoding_.reset();
 }
 
+/// Returns the texture of the renderer, or null while the picture is being loaded. Without a window, waits for it
+/// instead.
 SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
     if (!pixels_.empty()) {
@@ -285,7 +291,8 @@ SDL_Texture* Texture::RequestSdlTexture() {
     }
     if (IsLoaded()) return sdlTexture_;
     if (Renderer::Window()) {
-        const bool wasLost = sdlTexture_ && !HasSdlTexture();  // it was visible until the renderer lost its textures
+        // If the renderer has lost the visible picture, the game waits for it, so that it does not disappear.
+        const bool wasLost = sdlTexture_ && !HasSdlTexture();
         wasLost ? LoadWithDeadline(1) : StartLoading();
         return nullptr;
     }

@@ -14,8 +14,8 @@ struct SDL_Texture;
 
 /// A picture in memory. It is shared, and freed when its last owner releases it. Loading begins when `StartLoading` or
 /// `LoadWithDeadline` is called, or when the picture is to be drawn for the first time: a worker thread reads and
-/// decodes the file. Until it has been loaded, the picture is invisible. The game waits for a picture only if
-/// `LoadWithDeadline` has promised it, or if there is no window.
+/// decodes the file. Until it has been loaded, the picture is invisible. The game waits for a picture only if it has a
+/// deadline, or if there is no window.
 class Texture {
 public:
     /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". The
@@ -44,39 +44,39 @@ public:
     /// result is exact enough for a finger and the same on every machine.
     bool IsSeenAt(vec2 pixel);
 
-    /// Starts to load the picture.
+    /// Starts to load the picture, without a deadline.
     void StartLoading();
     /// Returns whether the picture can be drawn now. If not, starts to load it.
     bool CanBeDrawn() { return RequestSdlTexture() != nullptr; }
-    /// Starts to load the picture and promises that it can be drawn after this number of frames. If loading takes
-    /// longer, the game waits. So the same touches have the same effect on fast and slow machines.
+    /// Starts to load the picture. It can be drawn after this number of frames: if loading takes longer, the game
+    /// waits. So the same touches have the same effect on fast and slow machines.
     void LoadWithDeadline(int frameCount);
     /// Does the same with a number of frames that is enough on nearly every machine.
     void LoadWithDeadline();
-    /// Returns whether the frame that `LoadWithDeadline` has promised has come. Unlike `CanBeDrawn`, this does not
-    /// depend on the speed of the machine. Returns false if `LoadWithDeadline` was not called.
+    /// Returns whether the deadline for loading has come. Unlike `CanBeDrawn`, this does not depend on the speed of the
+    /// machine. Returns false if there is no deadline.
     bool IsReady() const;
 
     /// Returns all pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
-    /// Sends one decoded picture, or a part of it, to the renderer. Called once a frame.
+    /// Uploads one decoded picture, or a part of it, to the renderer. Called once a frame.
     static void UploadNextDecoded();
-    /// Waits for the pictures that are promised for the next frame.
+    /// Waits for the pictures whose deadline is the next frame.
     static void FinishDueTextures();
 
 private:
     friend class Canvas;
     struct Decoding;
     Texture(int width, int height, std::string name);
-    /// Returns null while the picture cannot be drawn.
+    /// Returns null and starts to load the picture if it cannot be drawn yet.
     SDL_Texture* RequestSdlTexture();
     bool HasSdlTexture() const;
     bool IsLoaded() const;
     std::shared_ptr<Decoding> NewDecoding() const;
     void CreateSdlTexture();
-    /// Sends at least this number of decoded rows to the renderer.
+    /// Uploads at least this number of decoded rows to the renderer.
     void UploadDecodedRows(int minRowCount);
-    /// Sends a rectangle of the picture to the renderer.
+    /// Uploads a rectangle of the picture to the renderer.
     void UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels);
 
     std::string name_;
@@ -85,8 +85,8 @@ private:
     std::shared_ptr<Decoding> decoding_;
     std::vector<bool> opacityMask_;  // which pixels are visible; empty until the picture has been decoded
     SDL_Texture* sdlTexture_ = nullptr;
-    std::uint32_t rendererGeneration_ = 0;  // the generation of the renderer that the handle belongs to
-    std::uint64_t deadlineFrame_ = 0;       // the frame in which the picture must be drawable; 0 for none
+    std::uint32_t rendererGeneration_ = 0;  // the `Renderer::Generation` to which `sdlTexture_` belongs
+    std::uint64_t deadlineFrame_ = 0;       // the frame from which on the picture can be drawn; 0 without a deadline
     int width_ = 0, height_ = 0;
     bool hasAlpha_ = true;
     bool isBroken_ = false;

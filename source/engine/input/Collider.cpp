@@ -37,6 +37,8 @@ vec3 BoxCollider::HalfExtents() const {
     return halfExtents;
 }
 
+/// Follows the ray through the space between two opposite faces, for each axis of the box. It hits the box if it is in
+/// all three spaces at the same time. Returns -1 if it misses.
 float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
@@ -70,6 +72,7 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
 
 vec3 SphereCollider::HalfExtents() const { return vec3(std::abs(radius) * LongestAxis(object->ToWorld())); }
 
+/// Returns 0 if the ray starts inside of the sphere, and -1 if it misses.
 float SphereCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const vec3 toCenter = WorldCenter() - rayOrigin;
     const float centerOnRay = glm::dot(toCenter, rayDirection), worldRadius = HalfExtents().x;

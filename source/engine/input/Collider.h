@@ -15,12 +15,12 @@ class Collider : public Behaviour {
 public:
     /// The middle of the shape, in the object's space.
     vec3 center{0};
-    /// The layers whose colliders raise the contact events of this one. The fewer, the faster.
+    /// The layers that this collider notices: only colliders on them raise its contact events. The fewer, the faster.
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
-    /// Fire when a collider on one of the layers in `hears` begins or ceases to touch this one. Height is ignored.
-    /// Switching a collider off or destroying it ends its contacts. Switching it on starts them again.
+    /// These events fire when a collider on one of the layers in `hears` begins or ceases to touch this one. Height is
+    /// ignored. Switching a collider off or destroying it ends its contacts. Switching it on starts them again.
     Event<Collider*> onContact;
     Event<Collider*> onContactEnded;
 
@@ -33,7 +33,8 @@ public:
 
     /// Returns half of the shape's extent along each axis of the world.
     virtual vec3 HalfExtents() const = 0;
-    /// Returns the distance along the ray at which it hits the shape, or a negative number if it misses.
+    /// Returns the distance from the start of a ray to the point where it hits the shape, or a negative number if it
+    /// misses. `rayDirection` has the length 1.
     virtual float DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const = 0;
     virtual bool IsRound() const { return false; }
 
@@ -47,7 +48,7 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    std::size_t confirmedCount_ = 0;    // this update has found the first `confirmedCount_` neighbours again
+    std::size_t confirmedCount_ = 0;    // how many neighbours the current update has found again; they come first
     std::uint32_t creationNumber_ = 0;  // higher for younger colliders
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on
 };
@@ -71,7 +72,7 @@ public:
     bool IsRound() const override { return true; }
 };
 
-/// Marks an object that only the game moves. The engine simulates no physics, so this has no effect.
+/// Has no effect, because the engine simulates no physics. Exists because objects in the content have it.
 class Body : public Behaviour {
 public:
     bool kinematic = true;

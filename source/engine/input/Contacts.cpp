@@ -10,9 +10,10 @@
 #include "engine/scene/Object.h"
 
 namespace {
-constexpr std::size_t RESERVED_NEIGHBOURS = 8;  // neighbours that need no further allocation
+constexpr std::size_t RESERVED_NEIGHBOURS = 8;  // more neighbours need another allocation
+constexpr bool CONTACT_BEGINS = true, CONTACT_ENDS = false;
 
-/// Returns the position on the ground, without the height.
+/// Returns the two coordinates on the ground.
 vec2 WithoutHeight(vec3 point) { return {point.x, point.z}; }
 
 /// Returns whether a circle on the ground touches a shape.
@@ -26,7 +27,7 @@ bool CircleTouches(const ColliderContacts::Shape& shape, vec2 circleCenter, floa
     return glm::dot(offset, offset) <= radius * radius;
 }
 
-/// Returns whether two shapes touch whose bounds overlap.
+/// Returns whether two shapes touch. Their bounds must overlap.
 bool ShapesTouch(const ColliderContacts::Shape& a, const ColliderContacts::Shape& b) {
     if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
     const ColliderContacts::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
@@ -34,8 +35,8 @@ bool ShapesTouch(const ColliderContacts::Shape& a, const ColliderContacts::Shape
                          (round.maxCorner.x - round.minCorner.x) * 0.5f);
 }
 
-/// Calls `handleHit` for each collider that the ray hits. `distanceTo` returns the distance, or a negative number for a
-/// miss.
+/// Calls `handleHit` for each collider that the ray hits. `distanceTo` returns the distance to a collider, or a
+/// negative number if the ray misses it.
 template <class DistanceTo, class HandleHit>
 void ForEachHit(const Ray& ray, std::uint32_t layers, DistanceTo distanceTo, HandleHit handleHit) {
     for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
@@ -46,14 +47,16 @@ void ForEachHit(const Ray& ray, std::uint32_t layers, DistanceTo distanceTo, Han
     }
 }
 
+/// Returns the distance to a collider, or a negative number if the ray misses it.
 float DistanceToShape(const Collider& collider, const Ray& ray) {
     const vec3 toCenter = collider.WorldCenter() - ray.origin, halfExtents = collider.HalfExtents();
     const float centerOnRay = glm::dot(toCenter, ray.direction);
+    // Most colliders are so far away from the ray that their exact shape does not matter.
     if (glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay > glm::dot(halfExtents, halfExtents) + 1) return -1;
     return collider.DistanceAlongRay(ray.origin, ray.direction);
 }
 
-/// Returns the picture of an object: the first one on it or below it, else the next one above it.
+/// Returns the drawable that shows an object: the first one on it or below it, else the next one above it.
 Drawable* DrawableOf(const Object* object) {
     Drawable* drawable = object->GetBelow<Drawable>();
     return drawable ? drawable : object->GetAbove<Drawable>();
@@ -85,25 +88,28 @@ void ColliderContacts::Add(Collider& collider) {
     shapes_.push_back({vec2(Contacts::INFINITE_DISTANCE), vec2(Contacts::INFINITE_DISTANCE), 0, 0, &collider});
 }
 
+/// Removes a collider and ends all its contacts, with the events of both sides.
 void ColliderContacts::Remove(Collider& collider) {
     if (!collider.creationNumber_) return;
     std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
     changes_.clear();
     for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
-        changes_.push_back({&collider, neighbour.collider, false});
+        changes_.push_back({&collider, neighbour.collider, CONTACT_ENDS});
     for (const Shape& shape : shapes_)
         if (std::erase_if(shape.collider->neighbours_,
                           [&](const auto& neighbour) { return neighbour.collider == &collider; }))
-            changes_.push_back({shape.collider, &collider, false});
+            changes_.push_back({shape.collider, &collider, CONTACT_ENDS});
     RaiseContactEvents();
     collider.creationNumber_ = 0;
 }
 
+/// Updates the bounds of all shapes, and sorts them from left to right.
 void ColliderContacts::UpdateAndSortShapes() {
     const std::uint32_t interfaceLayers = Camera::InterfaceLayers();
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
+        // Colliders that are off, and those of the interface, touch nothing.
         if (!isOn || (shape.layer & interfaceLayers))
             shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
     }
@@ -118,6 +124,8 @@ void ColliderContacts::UpdateAndSortShapes() {
     }
 }
 
+/// Finds all colliders that touch each other. The shapes are sorted from left to right, so each one is compared only
+/// with those that begin before its right edge.
 void ColliderContacts::FindContacts() {
     for (std::size_t i = 0; i < shapes_.size() && shapes_[i].minCorner.x < Contacts::INFINITE_DISTANCE; ++i) {
         const Shape& left = shapes_[i];
@@ -134,6 +142,8 @@ void ColliderContacts::FindContacts() {
     }
 }
 
+/// Notes that another collider touches `listener`, and whether the contact is new. Neighbours that have been found in
+/// this update are moved to the front of the list. Those that remain behind them do not touch the collider any more.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     // Neighbours are found in nearly the same order as in the last frame, so the first one is mostly the right one.
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
@@ -144,7 +154,7 @@ void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
         ++neighbourIndex;
     if (neighbourIndex == neighbours.size()) {
         neighbours.push_back({&other, enableCountSum});
-        changes_.push_back({&listener, &other, true});
+        changes_.push_back({&listener, &other, CONTACT_BEGINS});
     }
     // The others keep their order, so that they are found as quickly.
     const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_++;
@@ -158,7 +168,7 @@ void ColliderContacts::Update() {
     for (const Shape& shape : shapes_) {
         Collider& collider = *shape.collider;
         while (collider.neighbours_.size() > collider.confirmedCount_) {
-            changes_.push_back({&collider, collider.neighbours_.back().collider, false});
+            changes_.push_back({&collider, collider.neighbours_.back().collider, CONTACT_ENDS});
             collider.neighbours_.pop_back();
         }
         collider.confirmedCount_ = 0;
@@ -198,7 +208,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
         if (drawable && frontDrawable && drawable != frontDrawable)
             return Painter::IsInFront(drawable, frontDrawable, view);
-        if (!drawable != !frontDrawable) return drawable != nullptr;
+        if (!drawable != !frontDrawable) return drawable != nullptr;  // colliders without a drawable come last
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);
     };

@@ -8,7 +8,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 
-/// The collider that was found. Converts to false if there is none.
+/// The collider that a search has found. Converts to false if there is none.
 struct Hit {
     Collider* collider = nullptr;
     Object* object = nullptr;
@@ -17,7 +17,7 @@ struct Hit {
     explicit operator bool() const { return collider != nullptr; }
 };
 
-/// Detects contacts between colliders, and finds colliders. Masks are combinations of layers.
+/// Detects contacts between colliders, and finds colliders. `layers` limits a search to colliders on these layers.
 namespace Contacts {
 
 constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();

@@ -32,12 +32,10 @@ constexpr int FINGER_COUNT = 12;
 // The last two fingers are simulated. They make the pinches of the mouse wheel and of `PinchTo`.
 constexpr int FIRST_SIMULATED_FINGER = FINGER_COUNT - 2;
 constexpr float WHEEL_PINCH_START_GAP = 400, WHEEL_PIXELS_PER_NOTCH = 24;  // pixels
-constexpr float WHEEL_FRACTION_PER_FRAME =
-    0.3f;  // the fraction of the remaining pixels that the wheel moves in a frame
-constexpr float MAX_TAP_MOVEMENT =
-    10.0f / 768;                            // fraction of the screen's height; a finger that moves further does not tap
-constexpr float PALM_EDGE_WIDTH = 0.02f;    // fraction of the screen's width, on both sides
-constexpr float UNREPORTED_PINCH_GAP = -1;  // the gap of a pinch whose start has not been reported yet
+constexpr float WHEEL_FRACTION_PER_FRAME = 0.3f;  // how much of the remaining pixels the wheel moves
+constexpr float MAX_TAP_MOVEMENT = 10.0f / 768;   // fraction of the screen's height
+constexpr float PALM_EDGE_WIDTH = 0.02f;          // fraction of the screen's width, on both sides
+constexpr float UNREPORTED_PINCH_GAP = -1;        // the gap of a pinch whose start has not been reported yet
 constexpr vec2 OFF_SCREEN_OFFSET{-10000, -10000};
 
 struct TouchEvent {
@@ -50,11 +48,13 @@ struct TrackedFinger {
     Finger finger;
     Lease<Object> pressedObject;  // the object that the finger came down on
     bool isDown = false;
-    bool isIgnored = false;           // takes part in a pinch, or has done so
-    bool isOutsideInterface = false;  // came down outside of the interface
-    bool isHiddenFromGame = false;    // came down on the overlay or while an alert was open; raises no events
-    bool hadEvent = false;            // in this frame
-    bool waitsForNextFrame = false;   // its further events belong to the next frame
+    // Nobody receives its events, because it belongs to a pinch or came down on the overlay.
+    bool isIgnored = false;
+    bool isOutsideInterface = false;
+    // The game receives none of its events, because it came down on the overlay or while an alert was open.
+    bool isHiddenFromGame = false;
+    bool hadEvent = false;           // in this frame
+    bool waitsForNextFrame = false;  // its further events belong to the next frame
 };
 
 struct KeyState {
@@ -67,13 +67,14 @@ std::array<std::optional<SDL_FingerID>, FIRST_SIMULATED_FINGER> systemFingers;
 std::optional<Pinch> currentPinch;
 std::pair<int, int> pinchFingers;
 KeyState backKey;
-int queuedBackEvents = 0;  // presses and releases of the simulated back key that are still to come
-int pointerFinger = 0;     // the finger that is the pointer
+int queuedBackEvents = 0;  // simulated presses and releases that are still to come
+int pointerFinger = 0;
 vec2 pointerPosition{0};
 bool wasPointerPressed = false, wasPointerReleased = false;
-std::string nextTypedText, typedText;      // typed since the last frame, and in the last frame
-bool isAlertOpen = false;                  // whether an alert was open when the frame began
-float wheelPixels = 0, wheelPinchGap = 0;  // pixels still to go, and the gap of its pinch, or 0 without one
+std::string nextTypedText, typedText;  // typed since this frame began, and before it
+bool isAlertOpen = false;              // when the frame began
+float wheelPixels = 0;                 // pixels still to scroll
+float wheelPinchGap = 0;               // between the two fingers of the simulated pinch; 0 without one
 
 void QueueTouch(TouchEvent::Type type, int finger, vec2 position) { queuedEvents.push_back({type, finger, position}); }
 
@@ -85,6 +86,8 @@ vec2 FromWindow(int x, int y) {
     return Screen::FromWindowFraction(float(x) / float(width), float(y) / float(height));
 }
 
+/// Queues an event of the touch screen. Each finger gets a small number instead of the system's ID: the first free slot
+/// when it comes down.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
     const bool isNew = type == TouchEvent::Type::Down;
     const auto slot = std::find(systemFingers.begin(), systemFingers.end(),
@@ -129,8 +132,8 @@ void HandleSystemEvent(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             return HandleWindowEvent(event.window);
         case SDL_AUDIODEVICEREMOVED:
-            if (event.adevice.which != 0 && !event.adevice.iscapture)
-                Sound::HandleLostCard();  // 0: not the device in use
+            // 0: not the device in use
+            if (event.adevice.which != 0 && !event.adevice.iscapture) Sound::HandleLostCard();
             return;
         case SDL_APP_DIDENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:
@@ -164,6 +167,7 @@ void HandleSystemEvent(const SDL_Event& event) {
     }
 }
 
+/// Uses a part of what the mouse wheel has turned: scrolls the widget under the pointer, or simulates a pinch there.
 void AdvanceWheel() {
     if (wheelPixels == 0 && wheelPinchGap == 0) return;
     const bool isPinching = wheelPinchGap != 0;
@@ -227,6 +231,7 @@ void SelectFrameEvents() {
 
 // ---- delivery
 
+/// Finds the object and the point of the ground at the position of a finger.
 void LocateInWorld(Finger& finger) {
     finger.object = nullptr;
     finger.ground = vec3(0);
@@ -239,6 +244,7 @@ void LocateInWorld(Finger& finger) {
     finger.ground.y = 0;
 }
 
+/// Reports what a finger does: first to the game by an event, and then to the widgets of the interface.
 void ReportFinger(TrackedFinger& trackedFinger, Event<const Finger&>& gameEvent,
                   void (*reportToWidgets)(const Finger&)) {
     if (trackedFinger.isIgnored) return;
@@ -254,8 +260,8 @@ bool IsPalm(int finger) {
     return finger < FIRST_SIMULATED_FINGER && (x < PALM_EDGE_WIDTH || x > 1 - PALM_EDGE_WIDTH);
 }
 
-/// Returns whether an event belongs to the pointer. That is the first finger. If that one is a palm, the next finger
-/// that comes down replaces it.
+/// Chooses the finger that is the pointer, and returns whether this event belongs to it. The pointer is the first
+/// finger. If that one is a palm, the next finger that comes down replaces it.
 bool AssignPointer(const TouchEvent& event) {
     const bool replacesPalm = event.type == TouchEvent::Type::Down && IsPalm(pointerFinger);
     if (event.finger < FIRST_SIMULATED_FINGER && (replacesPalm || !trackedFingers[pointerFinger].isDown))
@@ -263,6 +269,7 @@ bool AssignPointer(const TouchEvent& event) {
     return event.finger == pointerFinger;
 }
 
+/// Updates a finger, and reports the event to the game and to the widgets. Also detects taps on objects.
 void DeliverTouch(const TouchEvent& event) {
     TrackedFinger& trackedFinger = trackedFingers[event.finger];
     Finger& finger = trackedFinger.finger;
@@ -303,6 +310,7 @@ void DeliverTouch(const TouchEvent& event) {
 /// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
 /// lifted. If one of them stays, it makes the next pinch with a new finger.
 void StartPinchIfPossible() {
+    // Find out where the fingers of this frame came down.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
@@ -311,6 +319,7 @@ void StartPinchIfPossible() {
                                 Input::widgets.hasWidgetAt(event.position);
         trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
         trackedFinger.finger.position = event.position;
+        // Further fingers are ignored while real fingers, not simulated ones, pinch.
         trackedFinger.isIgnored =
             (trackedFinger.isOutsideInterface && currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER) ||
             isOnOverlay;
@@ -331,6 +340,7 @@ void StartPinchIfPossible() {
     currentPinch->gap = UNREPORTED_PINCH_GAP;
 }
 
+/// Reports how the pinch has started, changed or ended in this frame.
 void ReportPinch() {
     if (!currentPinch) return;
     const TrackedFinger &firstFinger = trackedFingers[pinchFingers.first],
@@ -377,7 +387,7 @@ void Input::Deliver() {
     }
     AdvanceWheel();
     if (Device::InBackground()) ReleaseAllFingers();
-    if (queuedBackEvents > 0) HandleKey(SDLK_ESCAPE, --queuedBackEvents % 2 == 1);
+    if (queuedBackEvents > 0) HandleKey(SDLK_ESCAPE, --queuedBackEvents % 2 == 1);  // presses and releases alternate
     isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();
     if (isAlertOpen && backKey.wasPressed) Alert::Decline();
 

@@ -14,7 +14,7 @@ struct HostEnvironment;
 struct Finger {
     int index = 0;
     vec2 position{0};
-    vec2 start{0};
+    vec2 start{0};       // where the finger came down
     vec2 movement{0};    // since the last frame
     Ref<Object> object;  // the frontmost object with a collider that the main camera shows at this position, or null
     vec3 ground{0};      // the point of the ground at this position; its height is 0
@@ -28,10 +28,10 @@ struct Pinch {
     float change = 0;  // of the gap, since the last frame
 };
 
-/// Touches and keys. Each touch first raises the events below and then goes to the widgets of the interface, before the
-/// next touch is handled. Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one
-/// frame, it counts as lifted in the next frame. When the game goes to the background, all fingers are released far
-/// outside of the screen. When an object on the ground is tapped, its operation "OnTap" is called by name.
+/// Handles touches and keys. Each touch first raises the events below and then goes to the widgets of the interface,
+/// before the next touch is handled. Fingers of a pinch raise no finger events. If a finger comes down and is lifted
+/// within one frame, it counts as lifted in the next frame. When the game goes to the background, all fingers are
+/// released far outside of the screen. When an object on the ground is tapped, its operation "OnTap" is called by name.
 namespace Input {
 
 void Open(const HostEnvironment& environment);
@@ -45,7 +45,7 @@ extern Event<const Finger&> onFingerStationary;
 extern Event<const Finger&> onFingerUp;
 extern Event<const Pinch&> onPinch;
 
-/// The callbacks through which the interface receives touches. `UITouch::Open` sets them.
+/// The callbacks through which the interface receives touches. `UITouch::ConnectToInput` sets them.
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
     bool (*hasWidgetAt)(vec2 position) = nullptr;
@@ -54,7 +54,7 @@ struct Widgets {
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
-    /// Called when the mouse wheel turns. Returns whether a widget has used it. If not, it makes a pinch.
+    /// Called when the mouse wheel turns. Returns whether a widget has scrolled. If not, the wheel simulates a pinch.
     bool (*scroll)(vec2 position, float pixels) = nullptr;
     /// Returns whether an alert is waiting for its answer. In that case only the interface receives touches, and the
     /// back key declines the alert.

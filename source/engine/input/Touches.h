@@ -6,7 +6,7 @@
 #include "engine/data/Space.h"
 #include "engine/input/Collider.h"
 
-/// All colliders, and the contacts between them.
+/// Keeps a list of all colliders, finds those that touch each other, and raises their events.
 class ColliderContacts {
 public:
     static ColliderContacts& Get();
@@ -15,6 +15,7 @@ public:
     void Remove(Collider& collider);
     void Update();
 
+    /// What is needed of a collider to find its contacts quickly.
     struct Shape {
         vec2 minCorner, maxCorner;  // its bounds on the ground; infinitely far away while the collider is off
         std::uint32_t layer, hears;
@@ -36,6 +37,7 @@ private:
     };
     void UpdateAndSortShapes();
     void FindContacts();
+    /// Called in each update for each collider that touches `listener` and is on one of its layers.
     void ConfirmContact(Collider& listener, Collider& other);
     void RaiseContactEvents();
 

@@ -9,6 +9,7 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Object.h"
 
+/// Combines the alpha and the clip ranges of all panels that the widget belongs to.
 Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_(canvas) {
     for (const UIPanel* panel = widget.Panel(); panel && panelAlpha_ > 0; panel = panel->OuterPanel()) {
         panelAlpha_ *= panel->Enabled() ? panel->alpha : 0;
@@ -23,6 +24,7 @@ Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_
             lowerLeft = glm::max(lowerLeft, vec2(clipRect_->x, clipRect_->y));
             upperRight = glm::min(upperRight, vec2(clipRect_->x + clipRect_->width, clipRect_->y + clipRect_->height));
         } else {
+            // Only the innermost panel that clips the widget has soft edges.
             softEdgeWidths_ =
                 panel->softness * glm::abs(oppositeCorner - firstCorner) / vec2(range.width, range.height);
         }
@@ -44,7 +46,7 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
     // Borders that are too large for the box are squeezed. The middle begins half a pixel late, in the centre of its
-    // first pixel. Otherwise the last pixel of the border would blur into it.
+    // first pixel. Otherwise the last pixel of the border would blur into the middle.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
         const float halfPixelInset =
@@ -65,7 +67,8 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
-/// Removes everything outside of `low` and `high`, and adds knots where the fading begins and ends.
+/// Removes the lines outside of the clip range, and adds lines where the range and its soft edges begin and end. All
+/// positions are on the screen. `boxLength` is negative if the box is mirrored.
 Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float boxStart, float boxLength, float clipStart,
                                       float clipEnd, float softEdgeWidth) {
     GridLines clipped;

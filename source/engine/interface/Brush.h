@@ -17,7 +17,7 @@ struct ScreenBox {
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the pictures of a widget, with the alpha and the clip ranges of its panels. The brush cuts the pictures itself
+/// Draws the textures of a widget, with the alpha and the clip ranges of its panels. The brush cuts the boxes itself
 /// where a panel clips them. `Canvas::Clip` would cost an additional draw call for each panel.
 class Brush {
 public:
@@ -31,17 +31,18 @@ public:
 
     /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.
     void Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea, const Color& color);
-    /// Draws a picture without stretching its borders: left, top, right and bottom, in pixels of the texture. Each of
-    /// these pixels takes `pixelScale` screen pixels.
+    /// Draws a part of a texture into a box without stretching its borders. These are the left, top, right and bottom
+    /// one, in pixels of the texture. A pixel of the borders is drawn with the size `pixelScale`.
     void NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea, const std::array<float, 4>& borders,
                    float pixelScale, const Color& color);
 
 private:
-    /// A position along an edge, from 0 to 1, the pixel of the texture that lies there, and its alpha.
+    /// A column or row line of the mesh that covers a box: its position, as a fraction of the box's width or height,
+    /// the pixel of the texture that lies there, and its alpha.
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MAX_GRID_LINES = 8;  // four of a sliced picture, four where soft edges clip it
+    static constexpr std::size_t MAX_GRID_LINES = 8;  // four of a sliced texture, four where soft edges clip it
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;

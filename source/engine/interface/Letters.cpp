@@ -41,7 +41,7 @@ struct LetterRequest {
     }
 };
 
-/// A drawn letter that has no place on a page yet.
+/// A drawn letter that has not been copied to a page yet.
 struct LetterImage {
     int width = 0, height = 0;
     vec2 corner{0};
@@ -111,7 +111,7 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     return image;
 }
 
-/// Draws letters in a thread of its own.
+/// Draws letters in a separate thread.
 class LetterThread {
 public:
     void Add(const LetterRequest& request) {
@@ -148,6 +148,7 @@ private:
     std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
 };
 
+/// A row of letters on a page.
 struct PageRow {
     int y, height, nextX;
 };
@@ -159,9 +160,9 @@ struct Page {
 
 struct LetterCache {
     std::future<std::unique_ptr<FontSet>> loadingFonts;
-    std::unique_ptr<FontSet> measuringFonts, renderingFonts;  // `renderingFonts` is used only without a window
+    std::unique_ptr<FontSet> measuringFonts, renderingFonts;  // the second one is used only without a window
     std::unordered_map<std::uint64_t, float> advances;
-    std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // no value: being drawn
+    std::unordered_map<std::uint64_t, std::optional<Letters::Letter>> letters;  // no value while being drawn
     std::vector<Page> pages;
     // Discarded pages, which the current frame may still need.
     std::vector<Page> discardedPages;
@@ -195,7 +196,7 @@ LetterCache& GetLetterCache() {
     return *letterCache;
 }
 
-/// Returns a free place on the pages. Adds a page if all are full.
+/// Reserves an area on one of the pages, which are filled row by row. Adds a page if all are full.
 std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
     for (Page& page : letterCache->pages) {
         for (PageRow& row : page.rows) {
@@ -225,6 +226,7 @@ Letters::Letter PlaceOnPage(const LetterImage& image) {
     return letter;
 }
 
+/// Once per frame, deletes the discarded pages and takes over the letters that the thread has finished.
 void UpdateCacheOncePerFrame(LetterCache& cache) {
     if (cache.lastFrame == Time::Frame()) return;
     cache.lastFrame = Time::Frame();
@@ -270,7 +272,7 @@ float Letters::Advance(UIFont font, char32_t letter) {
 
 void Letters::DiscardAll() {
     if (!letterCache) return;
-    // Letters that are being drawn stay in the list, and get a place when they are finished.
+    // Letters that are being drawn stay in the list, and are copied to a page when they are finished.
     std::erase_if(letterCache->letters, [](const auto& entry) { return entry.second.has_value(); });
     for (Page& page : letterCache->pages) letterCache->discardedPages.push_back(std::move(page));
     letterCache->pages.clear();

@@ -10,9 +10,9 @@
 #include "engine/interface/Letters.h"
 
 namespace {
-constexpr float BASE_LINE_FROM_TOP = 0.86f;  // distance from the top of a line that is one type size high
+constexpr float BASE_LINE_FROM_TOP = 0.86f;  // in a line that is as high as the font size, as a fraction of it
 constexpr float MIN_SHRINK_FACTOR = 0.5f;
-constexpr int SEARCH_STEPS = 7;  // steps of the search for a size or a width that fits
+constexpr int SEARCH_STEPS = 7;  // of the binary search for a size or a width that fits
 constexpr float WIDTH_TOLERANCE = 0.001f;
 
 constexpr std::u32string_view NEVER_FIRST_IN_LINE =
@@ -37,7 +37,8 @@ struct Line {
     bool splitsWord = false;  // whether a word is split at its end
 };
 
-/// Removes "[RRGGBB]" or "[-]" from the beginning of the text. Returns false if there is neither.
+/// Removes "[RRGGBB]" or "[-]" from the beginning of the text. The first one begins a colour, the second one ends it.
+/// Returns false if there is neither.
 bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<int>& openColors) {
     if (text.starts_with("[-]")) {
         if (!openColors.empty()) openColors.pop_back();
@@ -54,6 +55,7 @@ bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<
     return true;
 }
 
+/// Returns the letters of the text with their widths and colours, and adds the colours of its markup to `colors`.
 std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& colors) {
     std::vector<Letter> letters;
     std::vector<int> openColors;
@@ -103,7 +105,8 @@ Line TrimmedLine(const std::vector<Letter>& letters, std::size_t begin, std::siz
     return {begin, end, width};
 }
 
-/// Splits the letters into lines. With `prefersWordEnds`, lines end between words where that is possible.
+/// Splits the letters into lines. With `prefersWordEnds`, lines end between words where that is possible, also in
+/// Japanese. If a word is longer than a line, it is split where its script changes.
 std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWidth, bool prefersWordEnds) {
     std::vector<Line> lines;
     std::size_t begin = 0, lastBreak = 0, lastWordEnd = 0, lastScriptChange = 0;
@@ -149,7 +152,8 @@ float MaxLineWidth(const std::vector<Line>& lines) {
     return maxWidth;
 }
 
-/// Returns the largest size at which the whole text fits.
+/// Returns the factor by which the letters must shrink so that the whole text fits. If none is small enough, returns
+/// `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float factor) {
         const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
@@ -187,7 +191,7 @@ std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>
     return lines;
 }
 
-/// Removes all lines that are too many, and ends the last one with dots.
+/// Removes all lines after the last allowed one, and ends that one with dots.
 void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float maxWidth) {
     lines.resize(static_cast<std::size_t>(style.maxLines));
     Line& lastLine = lines.back();

@@ -5,12 +5,12 @@
 
 #include "engine/interface/UILabel.h"
 
-/// How a text is set. Lengths are in type sizes, that is, in multiples of the font size.
+/// How a text is arranged in lines. All lengths are multiples of the font size.
 struct TextStyle {
     std::string text;
     UIFont font = UIFont::Bold;
     bool markup = true;
-    float width = 0;   // 0: lines of any length
+    float width = 0;   // lines break at this width; 0: lines of any length
     int maxLines = 0;  // 0: any number
     bool shrink = false;
     float lineHeight = 1.35f;
@@ -18,12 +18,13 @@ struct TextStyle {
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 };
 
-/// A text with the positions of its letters, in type sizes from the block's upper left corner, y down.
+/// A text with the positions of its letters. These are multiples of the font size, from the block's upper left corner,
+/// y down.
 struct TextBlock {
     struct PlacedLetter {
         char32_t character;
         vec2 position;   // on the base line
-        int colorIndex;  // index into `colors`, or -1
+        int colorIndex;  // index into `colors`, or -1 for the colour of the label
     };
     TextStyle style;
     std::vector<PlacedLetter> letters;  // without blanks
@@ -32,5 +33,6 @@ struct TextBlock {
     int lineCount = 0;
     float shrinkFactor = 1;  // the factor by which the letters had to shrink; the positions contain it already
 
+    /// Splits a text into lines, and places its letters.
     static TextBlock Typeset(TextStyle style);
 };

@@ -8,12 +8,13 @@
 class Touchable {
 public:
     virtual ~Touchable() = default;
-    /// Called with true when a finger comes down on the object, and with false when this finger is lifted anywhere.
-    virtual void OnPress(bool) {}
+    /// Called with true when a finger comes down on the object, and with false when this finger is lifted, also outside
+    /// of the object.
+    virtual void OnPress([[maybe_unused]] bool isPressed) {}
     /// Called when the finger is lifted over the same object, unless it has dragged the content of a panel.
     virtual void OnClick() {}
     /// Called after `OnClick` for the second click within a quarter of a second.
     virtual void OnDoubleClick() {}
     /// Called when the finger that came down on the object moves, with the distance in units.
-    virtual void OnDrag(vec2) {}
+    virtual void OnDrag([[maybe_unused]] vec2 movement) {}
 };

@@ -9,7 +9,7 @@
 class UIAnchor : public Behaviour {
 public:
     UISide side = UISide::Center;
-    vec2 pixelOffset{0};     // in units, to the right and up
+    vec2 pixelOffset{0};     // to the right and up; not in screen pixels, but in units of the interface
     vec2 relativeOffset{0};  // in fractions of the screen's width and height
     /// Sets only the horizontal position. The vertical one follows the parents, as in a panel that slides away.
     bool acrossOnly = false;

@@ -18,20 +18,20 @@ public:
     const std::string name;
     /// If null, nothing is drawn unless `loadsTextureOnDemand` is set.
     std::shared_ptr<Texture> texture;
-    /// Loads the texture when it is to be drawn. Switch this off if another class manages the texture.
+    /// Whether drawing loads the texture if it is missing. Switch this off if another class manages the texture.
     bool loadsTextureOnDemand = true;
 
 private:
     explicit UIMaterial(std::string name) : name(std::move(name)) {}
 };
 
-/// Named pictures for the interface: "Atlas/Main_Menu/AtlasMainMenu". If the screen's art scale is "2x", the pictures
+/// Named sprites for the interface: "Atlas/Main_Menu/AtlasMainMenu". If the screen's art scale is "2x", the sprites
 /// come from the atlas with the ending "_HD". Their sizes stay the same.
 class UIAtlas {
 public:
     /// Returns the atlas at a path, always the same one for the same path. Returns null if there is none.
     static std::shared_ptr<UIAtlas> Load(std::string_view path);
-    /// Forgets all atlases and materials.
+    /// Removes all atlases and materials from the cache.
     static void UnloadAll();
 
     /// Returns the last part of the path.
@@ -44,20 +44,20 @@ public:
     std::shared_ptr<UIAtlas> Replacement() const;
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
-    /// Returns whether the atlas, or its replacement, has this picture.
+    /// Returns whether the atlas, or its replacement, has this sprite.
     bool Has(std::string_view spriteName) const { return Find(spriteName).sprite != nullptr; }
     std::vector<std::string> SpriteNames() const;
-    /// Returns the size in units of the interface, or (0, 0) if there is no such picture.
+    /// Returns the size in units of the interface, or (0, 0) if there is no such sprite.
     vec2 SizeOf(std::string_view spriteName) const;
 
-    /// The picture to draw for a name, and the atlas that it comes from.
+    /// The sprite to draw for a name, or null, and the atlas that contains the sprite.
     struct FoundSprite {
         const Picture* sprite = nullptr;
         const UIAtlas* atlas = nullptr;
-        float scale = 1;  // pixels of the picture per unit of the interface
+        float scale = 1;  // pixels of the sprite per unit of the interface
     };
     FoundSprite Find(std::string_view spriteName) const;
-    /// Returns null if the material has no texture and does not load itself.
+    /// Returns the texture of a page, or null if the material has none and must not load it.
     Texture* Page(int page) const;
 
 private:
@@ -68,8 +68,7 @@ private:
     std::shared_ptr<Collection> sprites_;
     std::shared_ptr<UIMaterial> material_;
     std::shared_ptr<UIAtlas> replacement_;
-    std::shared_ptr<UIAtlas>
-        highResolutionAtlas_;  // the atlas "_HD" with the same pictures in a higher resolution, or null
+    std::shared_ptr<UIAtlas> highResolutionAtlas_;  // the atlas "_HD" with the same sprites, or null
 };
 
 // In files an atlas is written as its path, and a material as its name.

@@ -34,7 +34,8 @@ void UIButtonSink::ShowPressedSprites(bool isPressed) {
     }
 }
 
-/// Moves everything only by the difference, so that other movements of the button are not disturbed.
+/// Moves the widgets of the button down, to this distance from where they were before the press. They move only by the
+/// difference to their current depth, so that other movements of the button are not disturbed.
 void UIButtonSink::MoveToDepth(float newDepth) {
     for (const Ref<Object>& sinkingObject : sinkingObjects_)
         if (sinkingObject)

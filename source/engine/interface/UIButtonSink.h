@@ -8,11 +8,11 @@
 
 class UISprite;
 
-/// Lets a button sink while it is pressed. Sprites on it or below it show their pressed picture, "button_down" for
-/// "button", if their atlas has one. All other widgets move down.
+/// Lets a button look pressed while it is held. Of the widgets on it or below it, each sprite changes to its pressed
+/// form, "button_down" for "button", if its atlas has one. All other widgets move down.
 class UIButtonSink : public Behaviour, public Touchable {
 public:
-    float depth = 6;  // units
+    float depth = 6;  // how far widgets move down, in units
     float sinkTime = 0.05f, riseTime = 0.15f;
     DESCRIBE(UIButtonSink, (), depth, sinkTime, riseTime)
 

@@ -12,13 +12,12 @@
 DESCRIBED_BEHAVIOUR(UIDraggablePanel);
 
 namespace {
-constexpr float DRAG_FACTOR_BEYOND_LIMITS = 0.4f;  // the fraction of a drag beyond the limits that the content follows
+constexpr float DRAG_FACTOR_BEYOND_LIMITS = 0.4f;  // content beyond its limits follows only this part of a drag
 constexpr float SPRING_BACK_RATE = 14, GLIDE_FRICTION = 4, VELOCITY_SMOOTHING = 30;  // per second
 constexpr float STOPPED_SPEED = 6;          // units per second; slower movements are invisible
 constexpr float MAX_TAPPABLE_SPEED = 60;    // units per second; faster content cannot be tapped
 constexpr float DISTANCE_TOLERANCE = 0.5f;  // units
-constexpr float SETTLE_SECONDS =
-    0.25f;  // seconds that resting content is still checked, because a pressed row rises late
+constexpr float SETTLE_SECONDS = 0.25f;     // resting content is still checked, because a pressed row rises late
 }  // namespace
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
@@ -50,6 +49,8 @@ bool UIDraggablePanel::ShouldMove() const {
            (scale.y != 0 && content.height > visibleArea.height + DISTANCE_TOLERANCE);
 }
 
+/// Returns how far the content must move to fill the visible area again, or (0, 0) if it does. Content that is smaller
+/// than this area belongs to its upper left.
 vec2 UIDraggablePanel::OffsetBackIntoLimits() const {
     const Rect visibleArea = VisibleArea(), content = ContentBounds();
     const float alignLeft = visibleArea.x - content.x, alignRight = alignLeft + visibleArea.width - content.width;
@@ -58,6 +59,7 @@ vec2 UIDraggablePanel::OffsetBackIntoLimits() const {
             scale.y == 0 ? 0 : std::max(alignTop, std::min(alignBottom, 0.0f))};
 }
 
+/// Moves the object, and its clip range the opposite way, so that the visible area stays in place on the screen.
 void UIDraggablePanel::MoveContent(vec2 offset) {
     object->LocalPosition(object->LocalPosition() + vec3(offset, 0));
     panel_->clipRange.x -= offset.x;
@@ -110,6 +112,7 @@ void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
     if (settleSecondsLeft_ <= 0 || delta <= 0) return;
     if (isHeld_) {
+        // Measures the speed with which the content will glide on when it is released.
         glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
         dragSinceLastFrame_ = vec2(0);
         return;

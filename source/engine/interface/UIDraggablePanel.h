@@ -46,13 +46,12 @@ public:
 
 private:
     Rect VisibleArea() const;
-    /// Returns the distance from the current position to the nearest allowed one.
     vec2 OffsetBackIntoLimits() const;
     void MoveContent(vec2 offset);
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    float settleSecondsLeft_ = 0;  // seconds for which `OnFrame` still watches the content after it has come to rest
-    vec2 dragSinceLastFrame_{0};   // since the last frame
-    vec2 glideVelocity_{0};        // units per second
+    float settleSecondsLeft_ = 0;  // for which `OnFrame` still checks the content after it has come to rest
+    vec2 dragSinceLastFrame_{0};
+    vec2 glideVelocity_{0};  // units per second
 };

@@ -15,20 +15,20 @@ DESCRIBED_BEHAVIOUR(UILabel);
 
 namespace {
 constexpr float DEFAULT_FONT_SIZE = 22;
-constexpr int MAX_LETTER_PIXELS = 400;  // pixels; larger letters are stretched
+constexpr int MAX_LETTER_PIXELS = 400;  // larger letters are stretched
 
-/// A text at its place on the screen.
+/// A text at its position on the screen.
 struct PlacedText {
     const TextBlock& block;
     int letterSize;
-    vec2 right, up;  // the length of one type size
+    vec2 right, up;  // as long as the font size
     vec2 upperLeft{0};
     // The size of a pixel of the drawn letters.
     vec2 pixelRight = right * block.shrinkFactor / float(letterSize),
          pixelUp = up * block.shrinkFactor / float(letterSize);
     bool isSnappedToPixels = false;
 
-    /// Places each letter on whole pixels.
+    /// Moves each letter to whole pixels, so that it is sharp.
     void SnapToPixels(float density) {
         isSnappedToPixels = true;
         pixelRight = {1 / density, 0};
@@ -78,8 +78,8 @@ Rect UILabel::Bounds() const {
 
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Letters are drawn at a new size only when the label has kept that size for two frames. While it grows or shrinks,
-/// the letters of the last size are stretched.
+/// Returns the size in pixels for which the letters are drawn. It changes only when the label has kept its new size for
+/// two frames. While the label grows or shrinks, the letters of the last size are stretched.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
     if (letterSize_ == 0) letterSize_ = normalSize;
     if (displayedSize == lastDisplayedSize_) letterSize_ = displayedSize;
@@ -99,10 +99,12 @@ void UILabel::ShowNewTextWhenDrawn(int letterSize, int outlineWidth) {
     shownLetterSize_ = letterSize;
 }
 
+/// Draws the label. New texts and sizes appear only when all their letters have been drawn; until then the last ones
+/// stay visible.
 void UILabel::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0 || text.empty()) return;
     Brush brush(canvas, view, *this);
-    if (!brush) return;
+    if (!brush) return;  // completely clipped or hidden
     UpdateTextBlock();
     const mat4& toWorld = object->ToWorld();
     const float fontSize = std::abs(object->LocalScale().y), density = Screen::PixelDensity();

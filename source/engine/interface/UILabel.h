@@ -10,8 +10,8 @@ struct TextBlock;
 /// The font weights of the interface. Each has Latin and Japanese letters.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
-/// A text. The object's local scale is the font size in units. Lengths "in type sizes" are multiples of it. Letters are
-/// drawn at the size at which they are shown, so they are sharp on every screen.
+/// A text. The object's local scale is the font size in units. Letters are drawn at the size at which they are shown,
+/// so they are sharp on every screen.
 class UILabel : public UIWidget {
 public:
     std::string text;
@@ -24,18 +24,18 @@ public:
     int maxLines = 0;
     /// Shrinks the letters, down to half their size, before the text is cut.
     bool shrink = false;
-    /// The distance between two lines, in type sizes.
+    /// The distance between two lines, as a multiple of the font size.
     float lineHeight = 1.35f;
 
-    /// The width of the letters' outline, in type sizes. With `drop`, the outline is drawn a second time, this number
-    /// of units lower.
+    /// The width of the letters' outline, as a multiple of the font size. With `drop`, the outline is drawn a second
+    /// time, this number of units lower.
     float outline = 0;
     float drop = 0;
     ::Color outlineColor{0.169f, 0.133f, 0.2f, 1};
     DESCRIBE(UILabel, (UIWidget), text, font, markup, lineWidth, maxLines, shrink, lineHeight, outline, drop,
              outlineColor)
 
-    /// Returns the size of the text in type sizes. Multiplied by the local scale, it is in units.
+    /// Returns the size of the text as a multiple of the font size. Multiplied by the local scale, it is in units.
     vec2 TextSize() const;
     int LineCount() const;
 
@@ -47,13 +47,13 @@ public:
     static void RefreshFonts();
 
 private:
+    /// Arranges the text again if it or its style has changed.
     const TextBlock& UpdateTextBlock() const;
-    /// Returns the size in pixels at which the letters are drawn.
     int ChooseLetterSize(float displayedSize, float normalSize);
     void ShowNewTextWhenDrawn(int letterSize, int outlineWidth);
 
     mutable std::shared_ptr<const TextBlock> textBlock_;
-    float letterSize_ = 0, lastDisplayedSize_ = 0;  // the size in use, and the one that the last frame wanted
+    float letterSize_ = 0, lastDisplayedSize_ = 0;  // in use, and the one that the last frame wanted
     // The last complete text. It is shown until all letters of the new text have been drawn.
     std::shared_ptr<const TextBlock> shownBlock_;
     int shownLetterSize_ = 0;

@@ -15,6 +15,8 @@ std::uint64_t panelChangeCount = 1;
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
+/// Searches for a panel from the first object upwards. The result is cached until the other object moves or a panel is
+/// added or removed.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwner) const {
     const std::uint64_t currentKey = panelChangeCount << 32 | cacheOwner->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
@@ -45,7 +47,7 @@ void UIPanel::OnCreated() {
 
 void UIPanel::OnDestroyed() {
     const auto found = panelsByObject.find(object);
-    if (found == panelsByObject.end() || found->second != this) return;  // another panel has taken its place
+    if (found == panelsByObject.end() || found->second != this) return;  // another panel has replaced this one
     panelsByObject.erase(found);
     ++panelChangeCount;
 }

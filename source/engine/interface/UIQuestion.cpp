@@ -6,6 +6,7 @@
 
 DESCRIBED_BEHAVIOUR(UIQuestion);
 
+/// False for a moment after a question has appeared, so that a hasty second tap does not answer it unread.
 bool UIQuestion::AcceptsTouches(const Object& touchedObject) {
     const UIQuestion* question = touchedObject.GetAbove<UIQuestion>();
     return !question || Time::RealNow() - question->delayStartTime_ >= TOUCH_DELAY_SECONDS;

@@ -7,12 +7,12 @@
 /// everything below it ignore touches. Otherwise the second tap of a hasty player would answer the question unread.
 class UIQuestion : public Behaviour {
 public:
-    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // in seconds of real time
+    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // of real time
 
     /// Returns whether an object accepts touches now. Always true for objects that do not belong to a question.
     static bool AcceptsTouches(const Object& touchedObject);
-    /// Starts the moment again although the question is visible already. It starts automatically when the question
-    /// appears.
+    /// Ignores touches for this time again, although the question is visible already. Called automatically when the
+    /// question appears.
     void StartTouchDelay();
 
     void OnEnabled() override { StartTouchDelay(); }

@@ -22,7 +22,6 @@ static const bool uiSpritesChecked = ContentCheck::Add<UISprite>([](const UISpri
 });
 
 namespace {
-/// Logs a missing picture once, not in every frame.
 void LogMissingSpriteOnce(const UIAtlas& atlas, const std::string& spriteName) {
     static std::set<std::string> loggedSprites;
     if (loggedSprites.insert(atlas.Path() + spriteName).second)
@@ -59,7 +58,7 @@ void UISprite::Draw(Canvas& canvas, const View& view) {
     if (!foundSprite.sprite) return LogMissingSpriteOnce(*atlas, spriteName);
     Texture* page = foundSprite.atlas->Page(foundSprite.sprite->page);
     Brush brush(canvas, view, *this);
-    if (!page || !brush) return;
+    if (!page || !brush) return;  // still loading, or completely clipped or hidden
 
     ScreenBox box = BoxOnScreen(view);
     Rect textureArea = foundSprite.sprite->area;

@@ -6,15 +6,15 @@
 #include "engine/interface/UIAtlas.h"
 #include "engine/interface/UIWidget.h"
 
-/// A widget that shows a picture of an atlas.
+/// A widget that shows a sprite of an atlas.
 class UISprite : public UIWidget {
 public:
-    /// Simple stretches the whole picture. Sliced does not stretch the picture's borders. Filled shows a part of it.
-    /// Plain is a box of one colour without a picture.
+    /// Simple stretches the whole sprite. Sliced does not stretch the sprite's borders. Filled shows a part of the
+    /// sprite. Plain is a box of one colour.
     NESTED_ENUM(Kind, Simple, Sliced, Filled, Plain)
 
     std::shared_ptr<UIAtlas> atlas;
-    /// If the atlas has no picture of this name, nothing is shown, and an error is logged once.
+    /// If the atlas has no sprite of this name, nothing is shown, and an error is logged once.
     std::string spriteName;
     Kind kind = Kind::Simple;
     /// The visible fraction of a filled sprite, from its left edge, or from its lower edge if `upright` is set.

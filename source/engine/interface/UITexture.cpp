@@ -21,7 +21,7 @@ const std::shared_ptr<::Texture>& UITexture::CurrentTexture() {
     return loadedTexture_;
 }
 
-/// Returns the picture to draw. The last one stays until the new one has been loaded, so that the widget never
+/// Returns the texture to draw. The last one stays until the new one has been loaded, so that the widget never
 /// disappears.
 ::Texture* UITexture::TextureToDraw() {
     const std::shared_ptr<::Texture> currentTexture = color.a > 0 ? CurrentTexture() : nullptr;
@@ -45,7 +45,7 @@ void UITexture::MakePixelPerfect() {
 void UITexture::Draw(Canvas& canvas, const View& view) {
     ::Texture* drawnTexture = TextureToDraw();
     Brush brush(canvas, view, *this);
-    if (!drawnTexture || !brush) return;
+    if (!drawnTexture || !brush) return;  // no texture, or completely clipped or hidden
     const vec2 textureSize(drawnTexture->Width(), drawnTexture->Height());
     const Rect textureArea{visiblePart.x * textureSize.x, visiblePart.y * textureSize.y,
                            visiblePart.width * textureSize.x, visiblePart.height * textureSize.y};

@@ -17,8 +17,8 @@
 
 namespace {
 constexpr float DOUBLE_CLICK_SECONDS = 0.25f;
-constexpr float DRAG_START_DISTANCE = 12;  // units that a finger may move before it drags
-constexpr float SCROLL_SPEED_FACTOR = 3;   // the wheel moves a list this much further than it moves a pinch
+constexpr float DRAG_START_DISTANCE = 12;  // units; a finger that moves less only taps
+constexpr float SCROLL_SPEED_FACTOR = 3;   // a list moves this many times as far as the wheel says
 
 struct Touch {
     Lease<Object> object;
@@ -33,7 +33,8 @@ Lease<Object> lastClickedObject;
 float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
-/// Calls `callTouchable` on all behaviours that are Touchable, and the operation of this name on all others.
+/// Calls a touch handler, such as "OnPress", of all behaviours of the object. Touchable behaviours are called by
+/// `callTouchable`, all others by the name of the handler.
 template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {

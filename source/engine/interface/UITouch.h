@@ -8,8 +8,9 @@ class UIRoot;
 /// Delivers touches to the interface. See `Touchable` for the events that a touched object receives.
 namespace UITouch {
 
-/// Connects the interface to `Input`.
+/// Lets `Input` deliver touches to the interface.
 void ConnectToInput();
+/// Forgets all touches, and removes the restriction.
 void Reset();
 
 /// Returns the object that a touch at this pixel would reach: the one with the front collider of the front interface.

@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UIWidget);
 
 namespace {
-constexpr float PIXEL_SIZE_TOLERANCE = 0.02f;  // tolerance in pixels
+constexpr float PIXEL_SIZE_TOLERANCE = 0.02f;
 }
 
 vec2 PointInBox(UISide side) {
@@ -41,6 +41,8 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
             up * bounds.height};
 }
 
+/// Moves a box to whole pixels, so that its sprite is sharp. A box that stretches its sprite stays as it is, unless
+/// `spriteSize` is (0, 0).
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
@@ -51,6 +53,8 @@ void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSiz
     box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};
 }
 
+/// Returns whether the widget stands still: whether it has not moved since it was drawn in the last frame, or was not
+/// drawn in that frame. Notes its movements for the next call, so call this only once per frame.
 bool UIWidget::CheckAtRest() {
     const std::uint32_t transformVersion = object->TransformVersion();
     const std::uint64_t frame = Time::Frame();

@@ -8,7 +8,7 @@
 struct ScreenBox;
 
 /// The nine points of a box: its corners, the middles of its sides, and its center. Used for pivots of widgets and for
-/// places on the screen.
+/// positions on the screen.
 ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center)
 
 /// Returns the position of such a point in a box, from (0, 0) for the lower left corner to (1, 1) for the upper right.
@@ -17,7 +17,7 @@ vec2 PointInBox(UISide side);
 /// A flat element of an interface. The local scale of its object is its size, so it must not have children. Use plain
 /// objects as groups. Of two widgets, the one with the lower z is in front, then the one with the higher depth, then
 /// the younger one. A rotation by 180 degrees about y mirrors the widget. If it is created with the scale 1, it takes
-/// the size of its picture, or the default type size.
+/// the size of its sprite, or the default font size.
 class UIWidget : public Drawable {
 public:
     ::Color color;
@@ -34,7 +34,7 @@ public:
 
     /// Changes the pivot without moving the widget on the screen.
     void MovePivot(UISide newPivot);
-    /// Gives the widget the size of its picture, or (0, 0, 1) if there is none. Does nothing to a label.
+    /// Gives the widget the size of its sprite or texture, or (0, 0, 1) if there is none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
     /// Returns the area that the widget fills, in its object's coordinates. Its size is 1 by 1, and its position
@@ -46,11 +46,11 @@ public:
 protected:
     /// Returns the widget's box on the screen.
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels, so that its picture is sharp. Does nothing if the box does not have exactly the
-    /// size of the picture in pixels. With a `spriteSize` of (0, 0), boxes of every size are moved.
+    /// Moves a box to whole pixels, so that its sprite is sharp. Does nothing if the box does not have exactly the size
+    /// of the sprite in pixels. With a `spriteSize` of (0, 0), boxes of every size are moved.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
-    /// Returns whether the widget has not moved since the last frame. Only then it may be moved to whole pixels,
-    /// because a moving widget would tremble.
+    /// Returns whether the widget has not moved since the last frame. Only then may it be moved to whole pixels,
+    /// because a moving widget would tremble. To be called once per frame.
     bool CheckAtRest();
 
 private:

@@ -9,8 +9,8 @@
 #include "engine/time/Tweens.h"
 
 namespace {
-/// The object whose behaviour is being constructed. Thus `object` is set before the constructor of the derived class
-/// runs.
+/// Passes the object to the constructor of Behaviour, so that `object` is set before the constructor of the derived
+/// class runs.
 Object* objectOfNewBehaviour = nullptr;
 }  // namespace
 
@@ -23,16 +23,16 @@ void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const c
 void ReportFailedHandler(const Referable* owner, const char* reason) {
     const auto* behaviour = dynamic_cast<const Behaviour*>(owner);
     const auto* object = behaviour ? behaviour->object : dynamic_cast<const Object*>(owner);
-    Log::Error("A handler of \"{}\" failed: {}", object ? object->Path() : "nobody", reason);
+    Log::Error("A handler of \"{}\" failed: {}", object ? object->Path() : "no object", reason);
 }
 
 Behaviour::Behaviour() : object(std::exchange(objectOfNewBehaviour, nullptr)) {
-    if (!object) throw std::logic_error("a behaviour is made by adding it to an object");
+    if (!object) throw std::logic_error("a behaviour can only be created by adding it to an object");
 }
 
 Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo) {
     const ClassTable* table = ClassTable::Of(*typeInfo.type);
-    objectOfNewBehaviour = &object;
+    objectOfNewBehaviour = &object;  // read by the constructor
     Behaviour* behaviour = construct();
     behaviour->table_ = table;
     object.behaviours_.push_back(behaviour);
@@ -53,7 +53,7 @@ Behaviour* Behaviour::CreateAndInitialize(Object& object, Behaviour* (*construct
 }
 
 void Behaviour::Initialize() {
-    // A step of an older behaviour may have woken this one already, or returned its object to a pool.
+    // A step of an older behaviour may have initialized this one already, or returned its object to a pool.
     if (isInitialized_ || Pool::IsInPool(object)) return;
     RunStep(*this, "OnCreated", [this] { OnCreated(); });
     isInitialized_ = true;

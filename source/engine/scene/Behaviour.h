@@ -66,7 +66,7 @@ public:
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
     /// Called with true when the game goes to the background, and with false when it comes back.
-    virtual void OnPaused(bool) {}
+    virtual void OnPaused(bool isPaused) {}
 
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
@@ -93,7 +93,7 @@ public:
     int CallLater(Operation operation, Delay delay, Args... args) {
         return AddDelayedCall(operation, MakeCall(operation, args...), delay, 0);
     }
-    /// Calls an operation or a lambda after the delay `firstDelay`, and then again every `interval` seconds.
+    /// Calls an operation or a lambda after `firstDelay`, and then again every `interval` seconds.
     template <class Operation>
     int CallRepeatedly(Operation operation, Delay firstDelay, float interval) {
         return AddDelayedCall(operation, MakeCall(operation), firstDelay, interval);
@@ -120,15 +120,19 @@ private:
     friend class World;
     friend class Pool;
     friend class Templates;
+    /// Adds a behaviour to the object, and runs `OnCreated` and `OnEnabled` unless the object is a template.
     static Behaviour* CreateAndInitialize(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
+    /// Adds a behaviour to the object without running any of its steps.
     static Behaviour* Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
+    /// Runs `OnCreated`, and `OnEnabled` if the behaviour is on.
     void Initialize();
+    /// Finds out whether the behaviour is on now. Runs `OnEnabled` or `OnDisabled` if that has changed.
     void UpdateIsOn();
     int AddDelayedCall(const OperationName& operation, std::function<void()> call, Delay delay, float interval);
     template <class Operation, class... Args>
     std::function<void()> MakeCall(Operation operation, Args... args) {
         static_assert(((!std::is_pointer_v<Args> || std::is_same_v<Args, const char*>)&&...),
-                      "a late call takes values and Refs, no pointers");
+                      "a delayed call takes values and Refs, no pointers");
         return [this, operation, args...] { CallOperation(operation, args...); };
     }
     template <class Operation, class... Args>
@@ -153,16 +157,17 @@ private:
     const ClassTable* table_ = nullptr;
     std::uint64_t switchedOnInPass_ = 0;  // the value of Population::onFramePass when this was last switched on
     std::uint32_t creationNumber_ = 0;    // lower for older behaviours
-    bool isInitialized_ = false;
-    bool hasStarted_ = false;
+    bool isInitialized_ = false;          // `OnCreated` has run, and `OnDestroyed` has not run since
+    bool hasStarted_ = false;             // `OnStarted` has run
     bool enabled_ = true;
     bool isOn_ = false;
     bool destroyed_ = false;
-    bool isBeingDeleted_ = false;  // it is being deleted, and `OnDisabled` and `OnDestroyed` run for the last time
+    bool isBeingDeleted_ = false;  // its last `OnDisabled` and `OnDestroyed` run, and then it is deleted
     bool isQueuedToStart_ = false;
 };
 
-/// The type of a behaviour, and whether it overrides `OnFrame`. Only behaviours that do are called every frame.
+/// The type of a behaviour, and whether it overrides `OnFrame`. Only behaviours that override it are called every
+/// frame.
 struct BehaviourTypeInfo {
     const std::type_info* type = nullptr;
     bool overridesOnFrame = true;

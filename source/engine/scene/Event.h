@@ -32,8 +32,8 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
-/// While one of these exists, adding a handler that the event already has does nothing. Used when `OnCreated` runs
-/// again on a reused object, whose handlers from its previous use may still be there.
+/// While an object of this class exists, adding a handler that an event already has does nothing. Used when `OnCreated`
+/// runs again on a reused object, whose handlers from its previous use may still be there.
 struct SkipDuplicateHandlers {
     SkipDuplicateHandlers() { ++activeCount; }
     ~SkipDuplicateHandlers() { --activeCount; }

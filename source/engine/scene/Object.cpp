@@ -18,6 +18,7 @@ std::vector<std::string>& LayerNames() {
 }
 }  // namespace
 
+/// Returns the bit of a layer. A new name takes the next free bit.
 std::uint32_t Layer(std::string_view name) {
     auto& names = LayerNames();
     auto found = std::find(names.begin(), names.end(), name);
@@ -78,6 +79,7 @@ void Object::UpdateActiveFlags() {
     for (Object* child : children_) child->UpdateActiveFlags();
 }
 
+/// Runs `OnEnabled` or `OnDisabled` on the objects of the tree whose active state has changed.
 void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
     // Sequences are stopped before the disable steps run, because a step may switch the object on again and start new
@@ -100,6 +102,7 @@ void Object::Parent(Object* parent, Transform transform) {
     const vec3 position = Position();
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
+    // A template without a parent is in no list.
     if (!isTemplate_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)

@@ -161,10 +161,12 @@ private:
             if (T* component = As<T>(behaviour)) found.push_back(component);
         for (Object* child : children_) child->CollectBelow(found, inactive);
     }
+    /// Makes `ToWorld` calculate the matrix anew, also for all objects below this one.
     void InvalidateToWorld();
     void UpdateActive();
     /// Updates `activeWithParents_` of the whole tree before any step runs, because steps may look at other objects.
     void UpdateActiveFlags();
+    /// Runs `OnEnabled` or `OnDisabled` on the objects of the tree whose `activeWithParents_` has changed.
     void UpdateBehaviours();
 
     Object* parent_ = nullptr;
@@ -175,23 +177,23 @@ private:
     quat localRotation_{1, 0, 0, 0};
     vec3 localAngles_{0};  // the angles as they were set, so that reading them gives exactly the same numbers
     mutable mat4 toWorld_{1};
-    mutable bool isToWorldStale_ = false;
+    mutable bool isToWorldStale_ = false;  // `toWorld_` must be calculated anew
     mutable std::uint32_t transformVersion_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    bool needsBehaviourUpdate_ =
-        false;  // activeWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet
+    /// ActiveWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet.
+    bool needsBehaviourUpdate_ = false;
     bool destroyed_ = false;
     bool isBeingDeleted_ = false;
     bool keepOverScenes_ = false;
     bool isTemplate_ = false;  // part of a template: none of its steps run
 
-    // Used by Pool.
+    // ---- used by Pool
     mutable std::vector<Ref<Object>> pooledCopies_;  // copies of this template that wait in its pool
     Ref<const Object> pooledTemplate_;
     std::uint32_t poolGeneration_ = 0;  // increases whenever the object is taken or returned; 0 if it came from no pool
     bool isInPool_ = false;
-    bool skipsOnDestroyedWhenReturned_ = false;
+    bool skipsOnDestroyedWhenReturned_ = false;  // `OnDestroyed` runs only when the object is really destroyed
 };
 
 inline Argument::Argument(Object* value) : value_(Ref<Object>(value)) {}

@@ -25,14 +25,15 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
 
     Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
     object->isInPool_ = false;
-    ++object->poolGeneration_;
-    object->Parent(nullptr);  // its last user may have given it a parent after returning it
+    ++object->poolGeneration_;  // no `Lease` of an earlier use refers to it
+    object->Parent(nullptr);    // its last user may have given it a parent after returning it
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
     object->LocalScale(templateObject->LocalScale());
     // No behaviour may be enabled before its `OnCreated` has run again.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;
+    // `OnCreated` adds its event handlers again, and those of the last use may still be there.
     const SkipDuplicateHandlers skipDuplicateHandlers;
     object->Active(templateObject->Active());
     for (Behaviour* behaviour : behaviours)
@@ -52,7 +53,7 @@ Object* Pool::TakePooledCopy(const Object& templateObject) {
 void Pool::Return(Object* object) {
     if (!object || object->isInPool_ || object->IsDestroyed()) return;
     if (!object->pooledTemplate_) return object->Destroy();
-    ++object->poolGeneration_;
+    ++object->poolGeneration_;  // makes each `Lease` of this use null
     object->active_ = false;
     object->isInPool_ = true;  // from here on it cannot be activated
     object->UpdateActive();
@@ -81,7 +82,7 @@ void Pool::Empty() {
 
 void Pool::ReturnPooledChildren(const Object& parent) {
     for (Object* child : parent.Children()) {
-        if (child->poolGeneration_ > 0)
+        if (child->poolGeneration_ > 0)  // the child itself came from a pool
             Return(child);
         else
             ReturnPooledChildren(*child);
@@ -89,7 +90,7 @@ void Pool::ReturnPooledChildren(const Object& parent) {
 }
 
 void Pool::ReturnWithError(Object* taken) {
-    Log::Error("\"{}\" has no such behaviour as was asked of its pool", taken->name);
+    Log::Error("\"{}\" was taken from its pool for a behaviour that it does not have", taken->name);
     Return(taken);
 }
 

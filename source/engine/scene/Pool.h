@@ -15,9 +15,9 @@
 /// What belongs in which step of a pooled behaviour:
 ///   constructor, members   values that are the same in every use
 ///   OnCreated              every use: find other behaviours, add event handlers, reset what the last use has changed
-///   OnEnabled              every use: join registries
+///   OnEnabled              every use: add the behaviour to registries
 ///   OnStarted              runs only in the first use
-///   OnDisabled             leave the registries
+///   OnDisabled             remove it from the registries
 ///   OnDestroyed            every return: release what this use has acquired
 /// Keep all members that belong to one use in one record, and replace that record in `OnCreated`.
 class Pool {

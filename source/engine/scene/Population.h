@@ -12,13 +12,13 @@
 struct Population {
     std::vector<Object*> roots;
     std::vector<Behaviour*> behaviours;             // oldest first
-    std::vector<Behaviour*> behavioursWithOnFrame;  // behaviours that override OnFrame
-    std::vector<Behaviour*> behavioursToStart;      // behaviours that are on, but whose OnStarted has not run yet
+    std::vector<Behaviour*> behavioursWithOnFrame;  // those that override `OnFrame`
+    std::vector<Behaviour*> behavioursToStart;      // those that are on, but whose `OnStarted` has not run yet
     std::vector<Object*> destroyedObjects;
     std::vector<Behaviour*> destroyedBehaviours;
-    std::string nextScene;  // loaded at the end of the frame, after the old scene has been destroyed
-    std::uint32_t lastCreationNumber = 0;
-    std::uint64_t onFramePass = 0;  // how often World::CallOnFrame has run
+    std::string nextScene;                 // loaded at the end of the frame, after the old scene has been destroyed
+    std::uint32_t lastCreationNumber = 0;  // counts the behaviours, to tell older ones from newer ones
+    std::uint64_t onFramePass = 0;         // how often World::CallOnFrame has run
 
     static Population& Current() {
         static auto* population = new Population;

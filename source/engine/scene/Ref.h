@@ -22,7 +22,8 @@ private:
     template <class>
     friend class Ref;
 
-    // The current generation of each slot. A plain array, because it is read thousands of times in a frame.
+    // The current generation of each slot. Points into the vector that Ref.cpp owns, because it is read thousands of
+    // times in a frame.
     static inline const std::uint32_t* generations_ = nullptr;
     static bool IsAlive(std::uint32_t slot, std::uint32_t generation) {
         return generation != 0 && generations_[slot] == generation;
@@ -34,7 +35,7 @@ private:
 
 /// Thrown when a null Ref is dereferenced.
 struct NullRefError : std::runtime_error {
-    NullRefError() : std::runtime_error("went through a reference to something that is gone") {}
+    NullRefError() : std::runtime_error("a null Ref was dereferenced") {}
 };
 
 /// A pointer that becomes null when its target is deleted. It can be copied freely and kept for any time.

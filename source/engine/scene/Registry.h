@@ -5,8 +5,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// A list of objects or behaviours in the order in which they joined. Members may join, leave or be deleted while a
-/// loop runs over `All`: the loop skips members that have gone and does not reach new ones.
+/// A list of objects or behaviours in the order in which they were added. Members may be added, removed or deleted
+/// while a loop runs over `All`: the loop skips members that have gone and does not reach new ones.
 template <class T>
 class Registry {
 public:

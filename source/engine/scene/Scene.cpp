@@ -5,6 +5,7 @@
 #include "engine/scene/Templates.h"
 
 namespace {
+/// Searches the objects and everything below them. The path may begin at any of these objects.
 Object* FindBelow(const std::vector<Object*>& objects, std::string_view path) {
     const std::string_view firstName = path.substr(0, path.find('/'));
     for (Object* object : objects) {

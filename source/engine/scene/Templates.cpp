@@ -39,8 +39,8 @@ Referable* ResolveReference(Object& start, std::string_view path) {
     return child ? child : Templates::Load(path);
 }
 
-/// Removes the first fitting entry from the list and returns it, or null. Thus the next search for the same name finds
-/// the next entry.
+/// Removes the first wanted element from the list and returns it, or null. Thus the next search for the same name finds
+/// the next element.
 template <class T, class IsWanted>
 T* RemoveFirst(std::vector<T*>& list, IsWanted isWanted) {
     auto found = std::find_if(list.begin(), list.end(), isWanted);
@@ -86,7 +86,7 @@ public:
     }
 
 private:
-    /// The values that one file gives to a behaviour.
+    /// The XML element that gives a behaviour its values. There is one for each file that mentions the behaviour.
     struct BehaviourSource {
         const XmlFile* file;
         pugi::xml_node element;
@@ -224,13 +224,13 @@ private:
 
     /// Runs the checks that were added with ContentCheck. They are too slow for the running game.
     void RunContentChecks() {
-        std::map<const Behaviour*, std::vector<const BehaviourSource*>>
-            sourcesOfBehaviour;  // the file that was read last comes first
+        // The file that was read last comes first.
+        std::map<const Behaviour*, std::vector<const BehaviourSource*>> sourcesOfBehaviour;
         for (auto source = sources_.rbegin(); source != sources_.rend(); ++source)
             sourcesOfBehaviour[source->behaviour].push_back(&*source);
         for (const auto& [behaviour, sources] : sourcesOfBehaviour) {
             const std::vector<Member>& members = behaviour->Table()->members;
-            const auto report = [&sources = sources](const std::string& reason, std::string_view value) {
+            const auto report = [&](const std::string& reason, std::string_view value) {
                 ReportWhereSet(sources, reason, [&](const BehaviourSource& source) {
                     return value.empty() ? 0 : source.file->LineOf(source.element, value);
                 });
@@ -243,12 +243,11 @@ private:
                 });
                 return line;
             };
-            const auto reportValue = [&, &sources = sources](const std::string& reason, const Type& type,
-                                                             const void* value) {
+            const auto reportValue = [&](const std::string& reason, const Type& type, const void* value) {
                 ReportWhereSet(sources, reason,
                                [&](const BehaviourSource& source) { return lineOfValue(source, type, value); });
             };
-            const auto isSetInFile = [&, &sources = sources](const Type& type, const void* value) {
+            const auto isSetInFile = [&](const Type& type, const void* value) {
                 return std::ranges::any_of(
                     sources, [&](const BehaviourSource* source) { return lineOfValue(*source, type, value) > 0; });
             };
@@ -318,7 +317,7 @@ void Templates::DeleteTree(Object* object) {
     delete object;
 }
 
-/// The originals and copies of one copying, before any step of the copies has run.
+/// The copies of one object tree. None of their steps have run, and their behaviours have no values yet.
 struct Templates::CopiedTree {
     Copies copies;
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
@@ -329,7 +328,7 @@ Object* Templates::Copy(const Object& original, Object* parent, const vec3* posi
     Object* copy = CopyTree(original, parent, copied);
     if (forPool) {
         copy->pooledTemplate_ = &original;
-        copy->poolGeneration_ = 1;
+        copy->poolGeneration_ = 1;  // above 0 only for pooled objects
     }
     if (position) copy->Position(*position);
     CopyMembersAndInitialize(copied);
@@ -345,6 +344,8 @@ bool Templates::CreateScene(std::string_view scenePath) {
     return true;
 }
 
+/// Copies the objects of the tree and adds their behaviours, still without values. `copied` gets each original with its
+/// copy.
 Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& copied) {
     Object* copy = CreateObject(parent, parent && parent->isTemplate_);
     copied.copies.Add(&original, copy);

@@ -18,7 +18,7 @@
 namespace {
 constexpr int SAMPLE_RATE = 44100, SPEAKER_COUNT = 2, AUDIO_BUFFER_FRAMES = 1024, MAX_PLAYING_SOUNDS = 32;
 constexpr int BYTES_PER_FRAME = SPEAKER_COUNT * 2;
-constexpr std::size_t MAX_DECODED_BYTES = 32 << 20;  // bytes; all sounds of the game together take four times as much
+constexpr std::size_t MAX_DECODED_BYTES = 32 << 20;  // all sounds of the game together take four times as much
 
 /// Does the same as Mix_LoadWAV, but does not lock the card while it decodes. Mix_LoadWAV would silence everything, and
 /// the game would hang if it played another sound meanwhile.
@@ -67,12 +67,12 @@ struct SoundCard::State {
     std::map<int, Playback> playbacks;
     int lastHandle = 0;
     Mix_Music* currentMusic = nullptr;
-    std::map<std::string, Mix_Chunk*> decodedSounds;  // decoded sounds; null for a file that cannot be read
+    std::map<std::string, Mix_Chunk*> decodedSounds;  // by file; null for a file that cannot be read
 
     // Shared with the thread that reads files.
     std::mutex mutex;
     std::condition_variable readerWakeUp;
-    std::deque<std::pair<std::string, bool>> filesToLoad;
+    std::deque<std::pair<std::string, bool>> filesToLoad;  // with true for music
     std::deque<std::pair<std::string, LoadedFile>> loadedFiles;
     bool isClosing = false;
     std::thread loaderThread;
@@ -192,9 +192,10 @@ SoundCard::~SoundCard() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+/// Starts the sound at once if it has been decoded already. Otherwise `StartLoadedSounds` starts it in a later frame.
 int SoundCard::Play(const std::filesystem::path& file, float startPosition, float volume) {
     State::Playback& playback = state_->playbacks[++state_->lastHandle];
-    playback = {file.string(), false, startPosition, volume};
+    playback = {file.string(), /*isMusic=*/false, startPosition, volume};
     const auto decoded = state_->decodedSounds.find(playback.file);
     if (decoded == state_->decodedSounds.end()) {
         state_->RequestFile(playback.file, false);
@@ -207,7 +208,7 @@ int SoundCard::Play(const std::filesystem::path& file, float startPosition, floa
 int SoundCard::PlayMusic(const std::filesystem::path& file, float startPosition, float volume) {
     state_->StopAndFreeMusic();
     std::erase_if(state_->playbacks, [](const auto& entry) { return entry.second.isMusic; });
-    state_->playbacks[++state_->lastHandle] = {file.string(), true, startPosition, volume};
+    state_->playbacks[++state_->lastHandle] = {file.string(), /*isMusic=*/true, startPosition, volume};
     state_->RequestFile(file.string(), true);
     return state_->lastHandle;
 }
@@ -220,7 +221,7 @@ void SoundCard::Volume(int handle, float volume) {
     if (playback.channel < 0) return;
     if (playback.isMusic) {
         Mix_VolumeMusic(MixerVolume(volume));
-    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {
+    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {  // otherwise the channel already plays another sound
         Mix_Volume(playback.channel, MixerVolume(volume));
     }
 }
@@ -233,7 +234,7 @@ void SoundCard::Pause(int handle, bool isPaused) {
     if (playback.channel < 0) return;
     if (playback.isMusic) {
         isPaused ? Mix_PauseMusic() : Mix_ResumeMusic();
-    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {
+    } else if (Mix_GetChunk(playback.channel) == playback.chunk) {  // otherwise the channel already plays another sound
         isPaused ? Mix_Pause(playback.channel) : Mix_Resume(playback.channel);
     }
 }
@@ -245,6 +246,7 @@ void SoundCard::Stop(int handle) {
     state_->playbacks.erase(found);
 }
 
+/// Takes over the files that the other thread has read, and starts the sounds that were waiting for them.
 void SoundCard::StartLoadedSounds() {
     std::deque<std::pair<std::string, State::LoadedFile>> loadedFiles;
     {
@@ -253,7 +255,7 @@ void SoundCard::StartLoadedSounds() {
     }
     for (auto& [file, loaded] : loadedFiles) {
         if (!loaded.chunk && !loaded.music) Log::Error("{} cannot be played", file);
-        if (!loaded.music) {
+        if (!loaded.music) {  // a file that cannot be read is remembered, too, as null
             auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
             if (!isNew) Mix_FreeChunk(loaded.chunk);
         }

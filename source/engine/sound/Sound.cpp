@@ -20,13 +20,13 @@
 #include "engine/time/Time.h"
 
 namespace {
-// Seconds that a sound keeps its channel after its end, because the sound card lags behind the engine's clock.
+// How long a sound keeps its channel after its end, because the sound card lags behind the engine's clock.
 constexpr float CHANNEL_RELEASE_SECONDS = 0.3f;
-constexpr float LENGTH_WITHOUT_FILES = 1;
-// A cue is silent if the same cue started less than this number of seconds before. So twenty arrows that hit at once
-// make one sound.
+constexpr float LENGTH_WITHOUT_FILES = 1;  // seconds, in tests that run without content files
+// A cue is silent if the same cue has started less than this number of seconds before. So twenty arrows that hit at the
+// same time make one sound.
 constexpr float MIN_SECONDS_BETWEEN_EQUAL_CUES = 0.03f;
-constexpr int MAX_EQUAL_CUES_AT_ONCE = 4;  // of one cue
+constexpr int MAX_EQUAL_CUES_AT_ONCE = 4;
 constexpr std::size_t MAX_REMEMBERED_STARTS = 4096;
 constexpr float SECONDS_BETWEEN_CARD_SEARCHES = 2;
 
@@ -34,7 +34,7 @@ struct Playback {
     std::string name;
     bool isMusic = false;
     float volume = 1;
-    float position = 0;  // in seconds; less than `startPosition` while the sound waits for its start
+    float position = 0;  // in seconds; less than `startPosition` until the delay is over
     float startPosition = 0;
     float length = 0;
     float targetVolume = 1, fadeSecondsLeft = 0;
@@ -42,7 +42,7 @@ struct Playback {
     bool isPaused = false;
     bool hasStarted = false;
     bool isHeard = false;         // false if the same cue has just started or is playing too often already
-    std::size_t startNumber = 0;  // the value of `Sound::StartedCount` when it started
+    std::size_t startNumber = 0;  // what `StartedCount` returned just before it started
     int cardHandle = 0;
 
     bool IsPlaying() const { return !isStopping && (isMusic || position < length); }
@@ -51,10 +51,11 @@ struct Playback {
 struct SoundState {
     bool hasContent = false;
     std::unique_ptr<SoundCard> card;
-    std::optional<float> secondsToCardSearch;  // seconds; empty while the card is there, or if there never was one
+    std::optional<float> secondsToCardSearch;           // empty while there is a card, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // in seconds; negative if there is no such file
     std::set<std::string> reportedMissing;
-    std::map<std::string, int, std::less<>> lastRecordings;  // the take of each cue that was played last
+    // The number of the recording of each cue that was played last.
+    std::map<std::string, int, std::less<>> lastRecordings;
     std::vector<Playback> playbacks;
     float volume = 1;
     bool isAudible = true;
@@ -79,7 +80,7 @@ float ReadOggLength(const std::filesystem::path& path) {
     const std::size_t header = head.find("\x01vorbis");
     if (!file || header == std::string::npos || header + 16 > head.size()) return -1;
     std::uint32_t rate = 0;
-    std::memcpy(&rate, head.data() + header + 12, sizeof(rate));
+    std::memcpy(&rate, head.data() + header + 12, sizeof(rate));  // follows the signature, version and channel count
 
     std::string tail(static_cast<std::size_t>(std::min(size, LONGEST_PAGE)), '\0');
     file.seekg(size - static_cast<std::streamoff>(tail.size()));
@@ -87,7 +88,8 @@ float ReadOggLength(const std::filesystem::path& path) {
     const std::size_t lastPage = tail.rfind("OggS");
     if (!file || lastPage == std::string::npos || lastPage + 14 > tail.size() || rate == 0) return -1;
     std::int64_t samples = 0;
-    std::memcpy(&samples, tail.data() + lastPage + 6, sizeof(samples));
+    std::memcpy(&samples, tail.data() + lastPage + 6,
+                sizeof(samples));  // the number of samples up to the end of this page
     return static_cast<float>(static_cast<double>(samples) / rate);
 }
 
@@ -101,7 +103,7 @@ float LengthOf(std::string_view name, bool isMusic) {
 
 float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? playback.volume * sounds.volume : 0; }
 
-/// Returns the next take of a cue, or the cue itself if it has only one.
+/// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
 std::string NextRecording(const std::string& cue) {
     if (!sounds.hasContent) return cue;
     int& recordingNumber = sounds.lastRecordings[cue];
@@ -111,6 +113,7 @@ std::string NextRecording(const std::string& cue) {
     return hasNext ? next : cue;
 }
 
+/// Whether the same cue has only just started, or is playing too often already. The new one is then left out.
 bool IsTooFrequent(const Playback& playback) {
     int equalCueCount = 0;
     for (const Playback& other : sounds.playbacks) {
@@ -122,6 +125,8 @@ bool IsTooFrequent(const Playback& playback) {
     return false;
 }
 
+/// Starts a sound whose delay is over. A sound that nobody hears counts as started, too, because tests have no sound
+/// card.
 void StartPlayback(Playback& playback) {
     playback.hasStarted = true;
     playback.startNumber = Sound::StartedCount();
@@ -141,6 +146,7 @@ void StartPlayback(Playback& playback) {
                               : sounds.card->Play(file, playback.startPosition, EffectiveVolume(playback));
 }
 
+/// Adds a cue or a piece of music, which starts after the delay. Logs an error if there is no such file, but only once.
 void AddPlayback(std::string_view name, bool isMusic, float volume, float delaySeconds, float startPosition) {
     if (name.empty()) return;
     const float length = LengthOf(name, isMusic);
@@ -158,7 +164,7 @@ void AddPlayback(std::string_view name, bool isMusic, float volume, float delayS
     playback.position = playback.startPosition;
     sounds.playbacks.push_back(std::move(playback));
     if (delaySeconds > 0)
-        sounds.playbacks.back().position -= delaySeconds;
+        sounds.playbacks.back().position -= delaySeconds;  // `Update` starts it when it reaches `startPosition`
     else
         StartPlayback(sounds.playbacks.back());
 }
@@ -171,6 +177,7 @@ void StopWithFade(Playback& playback, float fadeOutSeconds) {
     playback.isStopping = true;
 }
 
+/// Removes sounds that have ended or faded out.
 void RemoveFinished() {
     std::erase_if(sounds.playbacks, [](const Playback& playback) {
         const bool isFinished =
@@ -219,6 +226,7 @@ void Sound::Open(const HostEnvironment& environment) {
 
 void Sound::Close() { sounds = SoundState(); }
 
+/// All sounds continue silently. `Update` looks for the sound card again every few seconds.
 void Sound::HandleLostCard() {
     if (!sounds.card) return;
     sounds.card.reset();
@@ -226,6 +234,7 @@ void Sound::HandleLostCard() {
     sounds.secondsToCardSearch = SECONDS_BETWEEN_CARD_SEARCHES;
 }
 
+/// Called once a frame. Advances all sounds and their fades, and starts those whose delay is over.
 void Sound::Update() {
     const float delta = Time::RealDelta();
     if (sounds.secondsToCardSearch && (*sounds.secondsToCardSearch -= delta) <= 0) TryReopenCard();

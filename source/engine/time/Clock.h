@@ -5,6 +5,8 @@
 /// The part of the clocks that only the engine uses.
 namespace Clock {
 
+/// Starts the clocks. If `followSystemTime` is true, the calendar shows the date and time of the system, and
+/// `startDateTime` is ignored.
 void Open(const DateTime& startDateTime, bool followSystemTime);
 /// Advances the clocks at the start of a frame, by a tenth of a second at most.
 void Advance(float seconds);

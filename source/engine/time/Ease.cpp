@@ -5,8 +5,9 @@
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float SWING_PERIOD = 0.3f;  // of Elastic and Punch
-constexpr float OVERSHOOT = 1.70158f;
+constexpr float SWING_PERIOD = 0.3f;     // of Elastic and Punch
+constexpr float OVERSHOOT = 1.70158f;    // lets Back swing beyond the start value by a tenth of the way
+constexpr float IN_OUT_FACTOR = 1.525f;  // increases this for easeInOutBack
 
 // The ease-in function of each family, from 0 to 1. Ease-out and ease-in-out are derived from it.
 
@@ -20,14 +21,15 @@ float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
-float BackInOut(float t) { return t * t * ((OVERSHOOT * 1.525f + 1) * t - OVERSHOOT * 1.525f); }
+float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
 }
 /// Bounces three times, higher each time, and then rises to the end.
 float Bounce(float t) {
-    constexpr float CURVATURE = 7.5625f, TOTAL_LENGTH = 2.75f;
+    constexpr float CURVATURE = 7.5625f;
+    constexpr float TOTAL_LENGTH = 2.75f;  // of all arcs: half of a first one of 2, then 1, 0.5 and 0.25
     const float remaining = 1 - t;
     const auto arc = [remaining](float middle, float dip) {
         return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + dip);

@@ -36,11 +36,12 @@ struct Sequences::Run {
     std::vector<SequenceHandle> waiters;
 };
 
-/// What is read of every sequence in every frame. Kept apart from Run, so that it lies close together in memory.
+/// What a sequence waits for. Kept apart from Run, because the entries of all sequences are read in every frame and
+/// should lie close together in memory.
 struct Sequences::WaitEntry {
     double endTime;  // when the wait ends, on the clock that `kind` names
-    std::uint32_t
-        firstFrame;  // first frame in which the wait can end; for EndOfFrame, first value of `endOfFrameCount`
+    // First frame in which the wait can end; for EndOfFrame, first value of `endOfFrameCount`.
+    std::uint32_t firstFrame;
     std::uint32_t slot;
     enum class Kind : std::uint8_t { GameTime, RealTime, EndOfFrame, Condition, None, Freed } kind;
 };
@@ -48,7 +49,7 @@ struct Sequences::WaitEntry {
 struct Sequences::Runner {
     std::deque<Run> runs;
     std::vector<std::uint32_t> freeSlots;
-    std::vector<WaitEntry> waits;  // in the order of starting
+    std::vector<WaitEntry> waits;  // one for each sequence, in the order of starting
     std::uint32_t currentSlot = NO_SLOT;
     std::uint32_t endOfFrameCount = 0;
     std::size_t freedCount = 0;
@@ -129,7 +130,7 @@ void Sequences::StopRun(std::uint32_t slot) {
     if (!run.alive || run.stopped) return;
     run.stopped = true;
     const std::vector<SequenceHandle> waiters = std::move(run.waiters);
-    if (!run.onStack) FreeRun(slot);
+    if (!run.onStack) FreeRun(slot);  // otherwise it is freed when its running code has returned
     for (const SequenceHandle& waiter : waiters)
         if (Find(waiter)) StopRun(waiter.slot_);
 }
@@ -155,7 +156,7 @@ template <class Matches>
 void Sequences::StopIf(Matches matches) {
     Runner& runner = GetRunner();
     const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;
+    ++runner.runningLoops;  // keeps the entries in place
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];
         if (wait.kind == WaitEntry::Kind::Freed) continue;
@@ -209,14 +210,14 @@ void Sequences::ResumeWaiting(const SequenceHandle& waiting) {
 }
 
 void Sequences::ReportFailure(const Run& run, const std::string& reason) {
-    Log::Error("{} of \"{}\" failed: {}", ShortName(run.operation), run.host ? run.host->object->Path() : "nobody",
+    Log::Error("{} of \"{}\" failed: {}", ShortName(run.operation), run.host ? run.host->object->Path() : "no object",
                reason);
 }
 
 bool Sequences::CheckCondition(std::uint32_t slot) {
     Run& run = GetRunner().runs[slot];
     bool isMet = false;
-    run.onStack = true;
+    run.onStack = true;  // the condition may stop the sequence, which must not be freed before it returns
     try {
         isMet = run.isConditionMet(run.condition);
     } catch (const std::exception& error) {
@@ -224,7 +225,6 @@ bool Sequences::CheckCondition(std::uint32_t slot) {
         StopRun(slot);
     }
     run.onStack = false;
-    // The condition may have stopped the sequence that waits for it.
     if (!run.stopped) return isMet;
     FreeRun(slot);
     return false;
@@ -244,7 +244,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     };
 
     const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;
+    ++runner.runningLoops;  // keeps the entries in place
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];  // a copy, because the resumed sequence may start others
         if (isOver(wait)) Resume(wait.slot);
@@ -299,7 +299,7 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::Frame:
             wait.kind = Kind::GameTime;
-            wait.endTime = -NEVER;
+            wait.endTime = -NEVER;  // only `firstFrame` counts
             break;
         case For::EndOfFrame:
             wait.kind = Kind::EndOfFrame;

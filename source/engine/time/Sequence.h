@@ -18,7 +18,7 @@ class SequencePromise;
 /// AWAITED marks types that do nothing until they are awaited or started. NAMED marks types whose objects must be kept
 /// in a named variable. The compiler warns if that is forgotten.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
-#define NAMED [[nodiscard("without a name it falls at once")]]
+#define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
 /// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
 /// stopped, the sequences that await it are stopped, too. The handle may still be used after the sequence has ended.
@@ -101,7 +101,7 @@ private:
 /// If it fails, there is no value, and `co_await` throws.
 template <class T>
 class AWAITED Answering {
-    static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence answers a value or a Ref");
+    static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence returns a value or a Ref");
 
 public:
     class promise_type;
@@ -195,7 +195,7 @@ public:
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
             static_assert(!std::is_reference_v<T> || std::is_empty_v<Self>,
-                          "a lambda gets parameters, since what it captures is gone after the first wait");
+                          "a lambda must take parameters, because its captures are gone after the first wait");
     }
 
     std::suspend_always initial_suspend() const noexcept { return {}; }

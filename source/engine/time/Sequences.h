@@ -40,7 +40,7 @@ private:
     friend class SequencePromise;
     friend class Sequence;
     friend struct Wait;
-    struct Run;
+    struct Run;  // a started sequence
     struct WaitEntry;
     struct Runner;
     static Runner& GetRunner();

@@ -32,7 +32,7 @@ struct ActiveTween {
     TweenOptions options;
 };
 
-// An id consists of the slot and a counter that changes when the slot is reused.
+// An id consists of the slot and its generation, which changes when the slot is reused.
 constexpr int MAX_TWEENS = 1 << 14;
 constexpr int MAX_GENERATIONS = 1 << 16;
 
@@ -63,6 +63,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
         runner.freeSlots.pop_back();
     }
     ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
+    // The id contains how often the slot has been used, so that an old id does not refer to the new tween.
     tween.id = slot + MAX_TWEENS * ((tween.id / MAX_TWEENS + 1) % MAX_GENERATIONS);
     if (tween.id == 0) tween.id = slot + MAX_TWEENS;
     tween.isActive = true;
@@ -97,7 +98,7 @@ void CallByName(const std::string& operation, const Ref<Object>& target, const A
     if (!operation.empty() && target) target->Call(operation, argument);
 }
 
-/// Returns a point on a smooth curve through all points.
+/// Returns a point on the Catmull-Rom spline through all points.
 vec3 PointOnCurve(const std::vector<vec3>& points, float fraction) {
     const float exactIndex = std::clamp(fraction, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
     const auto lastIndex = static_cast<int>(points.size()) - 1;
@@ -182,7 +183,7 @@ constexpr auto TweenLocalPosition = &TweenProperty<&Object::LocalPosition, &Obje
 template <Axis AXIS>
 constexpr auto TweenLocalScale = &TweenProperty<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// Steps all tweens and delayed calls from this place in `usedSlots` on. Those that are added meanwhile are not
+/// Steps all tweens and delayed calls from this index of `usedSlots` on. Those that are added meanwhile are not
 /// stepped.
 void StepTweensFrom(std::size_t firstIndex) {
     for (std::size_t i = firstIndex, count = runner.usedSlots.size(); i < count; ++i) {
@@ -192,7 +193,7 @@ void StepTweensFrom(std::size_t firstIndex) {
         try {
             StepTween(tween);
         } catch (const std::exception& error) {
-            Log::Error("A tween of \"{}\" failed: {}", owner ? owner->Path() : "nobody", error.what());
+            Log::Error("A tween of \"{}\" failed: {}", owner ? owner->Path() : "no object", error.what());
             EndTween(tween);
         }
     }
@@ -239,15 +240,18 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
     options.then = std::move(call);
     options.delay = delay.seconds;
     options.useEstimatedTime = delay.isRealTime;
+    // A delayed call is a tween that changes no value.
     ActiveTween& delayedCall = CreateTween(&behaviour, 0, std::move(options));
     delayedCall.operation = operation;
     delayedCall.repeatInterval = static_cast<double>(interval);
     return delayedCall.id;
 }
 
+/// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.
 void Tweens::CancelCalls(const Behaviour& behaviour, const OperationName* operation) {
     for (const int slot : runner.usedSlots) {
         ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
+        // Only delayed calls have no `setValue`.
         if (tween.isActive && !tween.setValue && tween.behaviour.Get() == &behaviour &&
             (!operation || tween.operation == *operation))
             EndTween(tween);
@@ -308,7 +312,7 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // The current angle reads 300 if it was set to -60.
+        // The shortest way to the angle, and in addition each whole turn that `to` contains.
         if (!degreesToTurn)
             degreesToTurn = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES +
                             std::remainder(to - angles.z, FULL_TURN_DEGREES);
@@ -334,7 +338,7 @@ void Tween::CancelAll(const Object* owner) {
 void Tween::CancelAllBelow(const Object* root) {
     for (const int slot : runner.usedSlots) {
         ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
-        if (!tween.isActive || !tween.setValue) continue;
+        if (!tween.isActive || !tween.setValue) continue;  // delayed calls have no `setValue`
         const Object* owner = tween.owner;
         if (owner && (owner == root || owner->IsBelow(root))) EndTween(tween);
     }

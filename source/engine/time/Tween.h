@@ -20,8 +20,8 @@ ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInC
      easeOutBounce, easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic,
      easeInOutElastic, punch, once, clamp, pingPong, animationCurve)
 
-/// Returns which fraction of its way a tween has covered after a fraction of its time. The result may be below 0 or
-/// above 1.
+/// Returns how far a tween has come from its start value (0) to its end value (1) after this fraction of its duration.
+/// The result may be below 0 or above 1.
 float Ease(TweenType type, float timeFraction);
 
 /// The options of a tween. By default it runs once, with constant speed, without delay, on game time.
@@ -30,7 +30,7 @@ struct TweenOptions {
     std::shared_ptr<const Curve> curve;       // used when `ease` is animationCurve
     TweenType loopType = TweenType::notUsed;  // clamp repeats for ever from the start, pingPong back and forth
     float delay = 0;
-    bool useEstimatedTime = false;  // real time: runs while the game is paused
+    bool useEstimatedTime = false;  // uses real time: the tween also runs while the game is paused
 
     /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
