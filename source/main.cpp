@@ -19,11 +19,10 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using std::chrono::duration;
 
-/// The loop sleeps only if a frame is finished earlier than this before it is due. With vertical sync, frames end about
-/// on time anyway.
+/// If the next frame is due sooner than this, it begins at once. With vertical sync, frames end about on time anyway.
 constexpr duration<double> MIN_SLEEP_SECONDS{0.002};
 
-/// Returns the folder of the saved games. Ignores a relative XDG_DATA_HOME, because the folder would depend on where
+/// Returns the folder for the saved games. Ignores a relative XDG_DATA_HOME, because the folder would depend on where
 /// the game is started.
 std::filesystem::path SaveFolder() {
     const char* dataFolder = std::getenv("XDG_DATA_HOME");
@@ -34,6 +33,7 @@ std::filesystem::path SaveFolder() {
     return baseFolder / "Marrowvale";
 }
 
+/// Returns the player's preferred language, such as "en", or an empty text if it is unknown.
 std::string PreferredLanguage() {
     SDL_Locale* locales = SDL_GetPreferredLocales();
     const std::string languageCode = locales && locales->language ? locales->language : "";
@@ -70,20 +70,20 @@ void RunFrames(World& world) {
 }  // namespace
 
 int main() {
-    // Return the memory of large pictures to the system at once, and keep smaller blocks for reuse.
+    // Return the memory of large images to the system at once, and keep smaller blocks for reuse.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
     try {
         World world(DetectHostEnvironment());
         Desktop::SaveWhenSessionEnds();
-        Chance::SetRunSeed(static_cast<std::int32_t>(std::random_device()()));  // a new random seed at each start
+        Chance::SetRunSeed(static_cast<std::int32_t>(std::random_device()()));  // so that each run is different
         Screen::SetTitleAndIcon("Marrowvale", "Sprites/Icon");
         if (!Scene::Load("Scenes/init")) {
             std::fprintf(stderr, "Marrowvale's content is missing: run ./play, which makes it.\n");
             return 1;
         }
         do RunFrames(world);
-        while (!world.TryClose());
+        while (!world.TryClose());  // false if the game still has to show an alert, for example that it cannot save
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Marrowvale cannot run: %s\n", error.what());
         return 1;

@@ -62,6 +62,7 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
     CallLater([this] { Disable(); }, time);
 }
 
+/// Moves the object to the start, and calculates the points of an arc to the end.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
@@ -69,6 +70,7 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
+    // The arc must rise above its higher end, otherwise the object would not fall at the end.
     if (start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise)
         topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
@@ -102,6 +104,7 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
+/// Moves the object to the next point of the arc. Called in each frame with the current position, counted in points.
 void TestScript2::TweenArc(float arcPosition) {
     const int index = static_cast<int>(arcPosition);
     if (index == arcIndex) return;

@@ -34,7 +34,7 @@ public:
 
 private:
     void PrepareArc(vec3 start, vec3 end, float widthPerc, float height);
-    /// Returns the rotation of the body on the way from this point of the arc to the next.
+    /// Returns the rotation of the body between this point of the arc and the next one.
     vec3 BodyAnglesAt(int pointIndex) const;
     void SetTweenArcFirstHalf();
     void SetTweenArcSecondHalf();
@@ -43,7 +43,7 @@ private:
 
     float widthPerc = 0.25f, height = 0, time = 0.5f;
     Ref<Object> moveToTransform;
-    Ref<Drawable> body;  // rotates on the way
+    Ref<Drawable> body;  // turns in the direction of the movement
     vec3 initPos{0};
     std::vector<vec3> bezierDefault;
     int maxIndex = 0;  // index of the highest point

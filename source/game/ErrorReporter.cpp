@@ -25,6 +25,7 @@ constexpr float SECONDS_BETWEEN_UNLOADS = 30;
 
 void ErrorReporter::OnStarted() { Start(Boot()); }
 
+/// Starts the game: chooses between high and standard resolution, and loads the main scene.
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(true);
     TextureResourceManager::forceHighResolution = fakeIpadHD;
@@ -44,9 +45,9 @@ void ErrorReporter::OnPaused(bool isPaused) {
     RefreshFonts();
 }
 
+/// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // During a cloud transfer the sound stays as it is. If it was muted before the transfer began, it still has to
-    // return.
+    // During a cloud transfer the sound stays on. If it was muted before, this goes on, because the sound must return.
     if (SaveSlotPanel::isShowPreLoader && Sound::Audible()) co_return;
 
     if (isPaused) {
@@ -69,6 +70,7 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
 
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
+/// Frees textures that are not in use: in a battle only now and then, in the menus unless a screen is opening.
 void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;
@@ -81,6 +83,7 @@ void ErrorReporter::ReleaseMemory() {
     }
 }
 
+/// Logs the sprites of the interface that have no atlas, or no reference atlas. Those have "Ref" in their names.
 void ErrorReporter::ShowNonRef() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas)

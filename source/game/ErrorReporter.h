@@ -2,13 +2,13 @@
 
 #include "engine/Engine.h"
 
-/// Starts the game from the first scene. Later it mutes the sound while the game is in the background, and fades it in
-/// when the player returns.
+/// Starts the game from the first scene. The name is historical: this class reports no errors. Later it mutes the sound
+/// while the game is in the background, and fades it in when the player returns.
 class ErrorReporter : public Behaviour {
 public:
     static void RefreshFonts();
     void ReleaseMemory();
-    /// Logs the sprites of the interface that have no atlas, or one that cannot be replaced.
+    /// Logs the sprites of the interface that have no atlas, or no reference atlas.
     void ShowNonRef();
 
     void OnStarted() override;

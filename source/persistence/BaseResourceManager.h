@@ -34,8 +34,8 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // initial values; coins below 0 mean that no slot is active yet
-    int _stars = 0, _coins = -1;  // present values
+    int stars = 0, coins = -1;    // initial amounts; coins below 0 mean that no slot is active yet
+    int _stars = 0, _coins = -1;  // current amounts
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

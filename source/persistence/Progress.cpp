@@ -6,13 +6,12 @@
 #include "records/PlayerClassType.h"
 
 namespace {
-/// Returns -1 if there is no such list or level.
+/// Returns the level's index in the list, or -1 if there is no such list or level.
 int IndexOfLevel(const SaveSlot::Progresses& progresses, const std::string& sceneName) {
     const SceneProgress* level = SaveSlot::GetSceneProgress(progresses, sceneName);
     return level ? static_cast<int>(level - progresses->data()) : -1;
 }
 
-/// Whether the level has been won at any difficulty.
 bool IsWonAtAnyDifficulty(const SceneProgress& level) { return level.isCompleted || level.levelIsDone; }
 }  // namespace
 
@@ -44,6 +43,7 @@ SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& le
     return progresses;
 }
 
+/// Matches a stored list of results to the game's present levels, and keeps the player's results.
 void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<SceneData>& levels) {
     if (levels.empty()) return;
     SaveSlot::Progresses newProgresses = GenerateNewSceneProgresses(levels);
@@ -61,6 +61,7 @@ void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<Sc
     progresses = std::move(newProgresses);
 }
 
+/// Adds up the best stars of each level over all difficulties, in both modes.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
     int total = 0;
     for (Mode mode : MODES) {
@@ -89,6 +90,7 @@ int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel) {
     return static_cast<int>(levels.size()) - firstIndex - static_cast<int>(endlessCount);
 }
 
+/// Returns the best stars of the last regular level, plus one if its challenge has been won.
 int LastRegularLevelScore(const SaveSlot& slot) {
     int stars = 0, challengeStars = 0;
     for (Difficulty difficulty : DIFFICULTIES) {
@@ -102,6 +104,7 @@ int LastRegularLevelScore(const SaveSlot& slot) {
     return stars + challengeStars;
 }
 
+/// Unlocks the levels that winning this level opens: its challenge, the next level, and those in the settings.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName) {
     if (SceneProgress* challenge = SaveSlot::GetSceneProgress(slot.sceneProgresses_ch, levelName))
         challenge->isUnlocked = true;
@@ -116,13 +119,15 @@ void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, co
     }
 }
 
+/// Unlocks the first level, and all levels that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     const int firstIndex = IndexOfLevel(slot.sceneProgresses, settings.unlockLevelFrom);
     if (!settings.useLevelUnlock || firstIndex < 0) return;
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    bool hasUnwonLevel = false;  // an unwon level was found; `completeLevels` does not apply to later ones
+    // The setting `completeLevels` only applies to levels before the first one that is not won.
+    bool hasUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
         if (!hasUnwonLevel && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
             storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
@@ -142,6 +147,7 @@ std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests
     return quest ? *quest : nullptr;
 }
 
+/// Adds the quests that winning this level unlocks, at the front of the list.
 void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName) {
     SaveSlot::Quests newQuests;
@@ -154,6 +160,7 @@ void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Gam
     unlockedQuests.insert(unlockedQuests.begin(), newQuests.begin(), newQuests.end());
 }
 
+/// Marks the quests as completed whose goals are reached by winning this level with these stars.
 void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars) {
     for (const GameData::Quest& gameQuest : gameQuests) {
@@ -163,6 +170,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
     }
 }
 
+/// Returns the quests of a loaded slot. The game may have new quests since the slot was saved, so they are added here.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
     std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
@@ -174,6 +182,7 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
     return unlockedQuests;
 }
 
+/// Marks unlocked quests as completed if the slot's results already reach their goals.
 void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                                 const SaveSlot& slot) {
     for (const GameData::Quest& gameQuest : gameQuests) {
@@ -189,6 +198,8 @@ void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vec
     }
 }
 
+/// Sorts the quests into four groups: with a reward to claim, new, open, claimed. Drops quests that the game no longer
+/// has.
 void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests sorted;
     for (auto gameQuest = gameQuests.rbegin(); gameQuest != gameQuests.rend(); ++gameQuest)
@@ -213,6 +224,7 @@ std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& 
     return recruit ? *recruit : nullptr;
 }
 
+/// Adds the recruits that winning this level unlocks.
 void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName) {
     for (const GameData::UnitRecruit& gameRecruit : gameRecruits)
@@ -221,6 +233,8 @@ void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vect
             unlockedRecruits.push_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
 }
 
+/// Updates the recruits of a loaded slot: adds those that its won levels unlock and those that are free, and takes over
+/// new colours and prices.
 void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& gameRecruits) {
     for (Difficulty difficulty : DIFFICULTIES)

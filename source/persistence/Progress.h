@@ -29,23 +29,24 @@ constexpr int MAX_COINS = 999;
 std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos);
 /// Returns an unplayed entry for each level, or no list if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels);
-/// Updates a stored list to the game's present levels: adds new levels, removes old ones, and takes the order and the
-/// texts from the game. The player's results are kept.
+/// Matches a stored list of results to the game's present levels: adds new levels, removes old ones, and takes the
+/// order and the texts from the game. The player's results are kept.
 void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<SceneData>& levels);
 
-/// Adds up the best stars of all levels from `firstLevel` on. Counts from the beginning if there is no such level.
+/// Adds up the best stars of each level over all difficulties, in both modes. Counts from `firstLevel` on, or from the
+/// beginning if there is no such level.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
 /// Counts the levels from `firstLevel` on, without endless ones. Returns 0 if there is no such level.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
 /// Returns the best stars of the last regular level, plus one if its challenge has been won.
 int LastRegularLevelScore(const SaveSlot& slot);
 
-/// Unlocks what the first win of a level opens: its challenge, the next level, and the levels that the settings name.
+/// Unlocks the levels that the first win of a level opens: its challenge, the next level, and those in the settings.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName);
-/// Unlocks the first level, and everything that the levels won so far have opened.
+/// Unlocks the first level, and all levels that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
 
-// ---- quests: `unlockedQuests` are those of the slot, `all` those of the game
+// ---- quests: `unlockedQuests` are those of the slot, `gameQuests` all quests of the game
 /// Returns the first quest with this id, or null.
 std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests& unlockedQuests,
                                                           const std::string& id);
@@ -55,7 +56,7 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
 /// Adds the quests that winning this level unlocks, at the front of the list.
 void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName);
-/// Marks quests as completed if their goals were reached before they were unlocked, at the required difficulty or a
+/// Marks unlocked quests as completed if the slot's results already reach their goals, at the required difficulty or a
 /// harder one.
 void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                                 const SaveSlot& slot);

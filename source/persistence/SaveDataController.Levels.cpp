@@ -81,6 +81,7 @@ void SaveDataController::gameIsJustCompleted(bool isCompleted) {
 
 // ---- a won battle
 
+/// Records a won battle, with all that it unlocks. Does not write the slot.
 void SaveDataController::ChangeStarScores(const std::string& sceneName, int starAmt) {
     const Mode mode = MainController::Mode();
     const Difficulty difficulty = MainController::Difficulty();
@@ -116,6 +117,7 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     }
 }
 
+/// Marks the level as won in all difficulties of this mode, and unlocks what its first win opens.
 void SaveDataController::RecordFirstWin(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
     for (Difficulty difficulty : Progress::DIFFICULTIES)
@@ -138,6 +140,7 @@ void SaveDataController::InitLevelUnlock() {
 namespace {
 bool UsesGameCenter() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
 
+/// Signs the player in to the social service of the device.
 void AuthUser() {
     if (UsesGameCenter()) {
         if (auto* center = GameCenterManager::Instance()) center->AuthUser();
@@ -146,6 +149,7 @@ void AuthUser() {
     }
 }
 
+/// Sends a score to a leaderboard, unless the score is 0.
 void SubmitScore_R(const std::string& leaderboard, int score) {
     if (score <= 0) return;
     if (UsesGameCenter())
@@ -155,6 +159,7 @@ void SubmitScore_R(const std::string& leaderboard, int score) {
 }
 }  // namespace
 
+/// Sends the best scores of the endless stage to the leaderboards.
 void SaveDataController::ReportScores() {
     AuthUser();
     const SaveSlot& slot = *ActiveSaveSlot();

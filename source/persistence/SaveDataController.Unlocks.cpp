@@ -80,6 +80,7 @@ void SaveDataController::SetStaticUnlockedRecruitOwned(PlayerClassType classType
     if (GameData::UnitRecruit* recruit = GetUnlockedUnitRecruit(classType)) recruit->owned = true;
 }
 
+/// Copies the list of recruits from the slot, without classes that it contains twice.
 void SaveDataController::CheckUnlockedRecruits() {
     staticUnlockedRecruits.clear();
     for (const auto& recruit : _activeSaveSlot->unlockedRecruits.value_or(SaveSlot::Recruits())) {
@@ -90,6 +91,7 @@ void SaveDataController::CheckUnlockedRecruits() {
     }
 }
 
+/// Updates the recruits of the active slot after it has been loaded.
 void SaveDataController::InitUnlockedRecruits() {
     CheckUnlockedRecruits();
     SaveSlot::Recruits& recruits = staticUnlockedRecruits;
@@ -110,12 +112,14 @@ void SaveDataController::MarkStaticTriggerUsed(const std::string& trigger) {
     if (Instance()) Helper::AddOnce(_instance->usedStaticTrigger, trigger);
 }
 
+/// Asks the player to rate the game after winning one of the last levels, unless he was asked before.
 bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
     if (!isGameCompleted() || ActiveSaveSlot()->hasAskedForRating || !Progress::IsSpecialLevel(levelDone)) return false;
     UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, true, true, true, true);
     return true;
 }
 
+/// Updates the achievements for winning the last level, for all levels won on hard, and for those won with three stars.
 void SaveDataController::CheckHardcodedAchievements() {
     const SaveSlot* slot = ActiveSaveSlot();
     if (!slot) return;

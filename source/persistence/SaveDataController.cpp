@@ -25,7 +25,7 @@ constexpr std::size_t MAX_SLOT_FILE_BYTES = 1 << 20;
 
 std::string SlotFileName(int slotIndex) { return SaveDataController::SlotName(slotIndex) + ".xml"; }
 
-/// Returns a file name that is not in use, such as "GameSlot1 damaged 1.xml".
+/// Returns a name such as "GameSlot1 damaged 1.xml". No file has this name yet.
 std::string UnusedFileName(int slotIndex, std::string_view label) {
     for (int i = 1;; ++i) {
         const std::string name = fmt::format("{} {} {}.xml", SaveDataController::SlotName(slotIndex), label, i);
@@ -33,7 +33,7 @@ std::string UnusedFileName(int slotIndex, std::string_view label) {
     }
 }
 
-/// Clamps stars and prices. An edited file may contain any number, and the sums must not overflow.
+/// An edited file may contain any number. Limits the numbers, so that their sums do not overflow.
 void ClampStarsAndPrices(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
@@ -44,8 +44,8 @@ void ClampStarsAndPrices(SaveSlot& slot) {
             recruit->price = std::clamp(recruit->price, 0, Progress::MAX_COINS);
 }
 
-/// Returns null and logs an error if the text is no valid slot. Units that this version of the game does not know are
-/// left out.
+/// Reads a slot from the text of its file. Returns null and logs an error if the text is not valid. Units that this
+/// version of the game does not know are left out.
 std::shared_ptr<SaveSlot> ParseSlot(const std::string& xml, int slotIndex) {
     if (xml.size() > MAX_SLOT_FILE_BYTES) {
         Log::Error("{} is longer than any saved game", SlotFileName(slotIndex));
@@ -73,10 +73,10 @@ void SaveDataController::OnCreated() {
 }
 
 SaveDataController::Levels& SaveDataController::GetSceneData(Mode mode, Difficulty difficulty) {
-    using Me = SaveDataController;
-    static constexpr Levels Me::*LISTS[][SceneInfoData::DifficultyCount] = {
-        {&Me::sceneDatas, &Me::sceneDatas_medium, &Me::sceneDatas_hard},
-        {&Me::sceneDatas_ch, &Me::sceneDatas_medium_ch, &Me::sceneDatas_hard_ch}};
+    using Self = SaveDataController;
+    static constexpr Levels Self::*LISTS[][SceneInfoData::DifficultyCount] = {
+        {&Self::sceneDatas, &Self::sceneDatas_medium, &Self::sceneDatas_hard},
+        {&Self::sceneDatas_ch, &Self::sceneDatas_medium_ch, &Self::sceneDatas_hard_ch}};
     return this->*LISTS[static_cast<int>(mode)][static_cast<int>(difficulty)];
 }
 
@@ -101,6 +101,7 @@ std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
     return xml.empty() ? nullptr : ParseSlot(xml, slotIndex);
 }
 
+/// Whether the slot's file exists, but is damaged or comes from a newer version of the game.
 bool SaveDataController::SlotIsUnreadable(int slotIndex) {
     const std::optional<std::string> xml = Files::Read(SlotFileName(slotIndex));
     // A file that cannot be opened may contain a saved game. An empty file contains nothing that could be lost.
@@ -130,6 +131,7 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
     _instance->Load(std::move(slot), slotIndex);
 }
 
+/// Makes a slot active. If `slot` is null, a new game begins.
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     isNew = !slot;
     if (slot) {
@@ -159,6 +161,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     if (!slot->achProgress) slot->achProgress.emplace();
 }
 
+/// Updates the slot's lists to the game's present levels, and keeps the player's results.
 void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
     if (!Instance()) return;
     for (Difficulty difficulty : Progress::DIFFICULTIES)
@@ -176,6 +179,7 @@ std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
     return slot;
 }
 
+/// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
 void SaveDataController::UpdateUnitEnemyCollection() {
     onResetCollections();
     std::vector<std::string> reportedLevels;
@@ -197,6 +201,7 @@ bool SaveDataController::SaveGameData(bool includeUpgrade) {
     return Instance() && !_instance->hasLastSaveFailed;
 }
 
+/// Copies the player's progress into the active slot, and writes the slot to its file.
 void SaveDataController::Save(bool includeUpgrade) {
     isNew = false;
     SaveSlot& slot = *_activeSaveSlot;
@@ -213,6 +218,7 @@ void SaveDataController::Save(bool includeUpgrade) {
     WriteSlot(slot);
 }
 
+/// Writes the slot, and all slots that could not be written before. If this fails, tells the player, but only once.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
     const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;
@@ -237,11 +243,14 @@ bool SaveDataController::WriteUnsavedSlots() {
     return unsavedSlotTexts.empty();
 }
 
+/// Saves a foreign file from being overwritten: if this game has neither read nor written the slot's file, the file
+/// moves to a free slot, or gets another name. Returns whether the slot can be written now.
 bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const std::string file = SlotFileName(slotIndex);
     const std::optional<std::string> fileText = Files::Read(file);
     if (!Files::Exists(file) || fileText == "" || fileText == lastKnownFileTexts[slotIndex]) return true;
     std::string newName = UnusedFileName(slotIndex, "found");
+    // Goes backwards, so that the file moves to the first free slot.
     for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)
         if (!Files::Exists(SlotFileName(otherSlot)) && !unsavedSlotTexts.contains(otherSlot))
             newName = SlotFileName(otherSlot);

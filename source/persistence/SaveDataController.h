@@ -60,8 +60,8 @@ public:
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
-    /// Fired by UpdateUnitEnemyCollection: first `onResetCollections`, which empties the books, then
-    /// `onRevealCollectionEntries` for each won level.
+    /// Tell the books of units and enemies what to show: `onResetCollections` empties them, `onRevealCollectionEntries`
+    /// reveals the entries that winning this level unlocks.
     constinit inline static Event<> onResetCollections;
     constinit inline static Event<const std::string&> onRevealCollectionEntries;
 
@@ -76,7 +76,7 @@ public:
     /// Returns the best score of the endless stage in the current difficulty. EndlessHighscore is the same.
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
-    /// Stores a score of the running battle in the slot if it is the best so far.
+    /// Stores the score of an endless battle in the slot if it is the best so far.
     static void RecordEndlessScore(int score);
     /// Counts the levels that were won in this mode and difficulty with at least `minStars` stars.
     static int TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars);
@@ -92,8 +92,8 @@ public:
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct WonBattle {
         std::string sceneName;
-        int newStars = 0;         // the stars of the level if this win has raised them, otherwise 0
-        bool isFirstWin = false;  // the level had not been won before in this mode, at any difficulty
+        int newStars = 0;         // the level's stars if this win has increased them, otherwise 0
+        bool isFirstWin = false;  // whether the level was won for the first time in this mode
         Mode mode = Mode::Story;
     };
     /// Fires when a battle has been won, so that the world map can show it.
@@ -101,7 +101,8 @@ public:
     /// Fire with the level's stars: `onLevelComplete` at the first win in a mode and difficulty, `onLevelCompleteAgain`
     /// at all later ones.
     Event<int> onLevelComplete, onLevelCompleteAgain;
-    /// Whether the world map still has to show a new level, or the end of the story. The world map resets both.
+    /// Whether the world map still has to show that a level was unlocked, or that the story was completed. The world
+    /// map resets both.
     static bool NewLevelUnlocked();
     static void NewLevelUnlocked(bool isUnlocked);
     static bool gameIsJustCompleted();
@@ -153,11 +154,11 @@ private:
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
     void WriteSlot(const SaveSlot& slot);
-    /// Writes all slots that could not be written yet. Returns whether all of them are written now.
+    /// Writes all texts in `unsavedSlotTexts`. Returns whether all of them are written now.
     bool WriteUnsavedSlots();
-    /// Moves a slot's file out of the way if this game has neither read nor written it: the player or another device
-    /// has copied it there. The file moves to a free slot, or gets another name if no slot is free. Returns whether the
-    /// slot can be written now.
+    /// Saves a foreign file from being overwritten: one that this game has neither read nor written, because the player
+    /// or another device has copied it there. The file moves to a free slot, or gets another name if no slot is free.
+    /// Returns whether the slot can be written now.
     bool MoveForeignFileAway(int slotIndex);
 
     void InitLevelUnlock();
@@ -178,7 +179,7 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unsavedSlotTexts;    // by slot: texts that could not be written yet
+    std::map<int, std::string> unsavedSlotTexts;    // by slot: new versions that could not be written yet
     std::map<int, std::string> lastKnownFileTexts;  // by slot: the file's text when this game last read or wrote it
     bool isNew = false, hasLastSaveFailed = false;
     // Working copies. They are stored in the slot when it is saved.

@@ -15,14 +15,14 @@
 struct NakedSceneProgress {
     std::string sceneName;     // "Level 3"
     int stars = 0;             // up to 3; a won challenge has 1
-    bool isCompleted = false;  // won in this mode and difficulty
-    bool levelIsDone = false;  // won in any difficulty of this mode
+    bool isCompleted = false;  // won in this mode at this difficulty
+    bool levelIsDone = false;  // won in this mode at any difficulty
     DESCRIBE(NakedSceneProgress, (), sceneName, stars, isCompleted, levelIsDone)
 };
 
 /// The player's progress in a level, in one mode and difficulty. The texts come from the list of levels.
 struct SceneProgress : NakedSceneProgress {
-    bool isUnlocked = false;  // only valid in the two Easy lists
+    bool isUnlocked = false;  // only set in the lists of the Easy difficulty, but valid for all difficulties
     std::string sceneNameForDisplay;
     std::string description;
     bool isEndless = false;

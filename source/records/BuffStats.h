@@ -18,11 +18,11 @@ struct BuffStat {
     Operation operation = Operation::Add;
     CharacterKind appliesTo = CharacterKind::Any;
 
-    /// Returns null if this buff does not change a stat. Pass Whose::Units for a unit. For an enemy pass
-    /// Whose::Everybody: buffs that have no effect on enemies then return null, too.
+    /// Returns how a buff changes a stat, or null if it does not change one. Pass CharacterKind::Unit for a unit. For
+    /// an enemy pass CharacterKind::Any, which leaves out the buffs that only affect units.
     static const BuffStat* Find(BuffType type, CharacterKind characterKind);
     static float FactorOf(float value, bool isApplying) { return isApplying ? 1 + value : 1 / (1 + value); }
-    /// Applies the buff (`isApplying`), or removes it again.
+    /// Applies the buff if `isApplying` is true, otherwise removes it again.
     void ApplyOrRemove(CharacterDetail& detail, float value, bool isApplying) const {
         if (operation == Operation::Multiply)
             detail.*stat *= FactorOf(value, isApplying);

@@ -13,6 +13,7 @@ ValueRange operator*(ValueRange range, float factor) {
 std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::to_string(max); }
 
 namespace {
+/// Whether the base value of a stat has been set.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
 /// The resistance may start at 0, so a base of 0 is valid there.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
@@ -25,14 +26,15 @@ bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
 bool IsPositiveBase(float base) { return base > 0; }
 bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 
+/// Returns the value of a stat. If the base value has not been set yet, the current value becomes the base.
 template <class T, class M>
-T Value(CharacterDetail& detail, const T& currentValue, T& base, const T& bonus, M factor) {
+T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T& bonus, M factor) {
     if (!HasBaseValue(detail, base)) base = currentValue;
     return (base + bonus) * factor;
 }
 
-/// Calls `visit` with the four numbers of each stat. The record lists all current values first, then all base, mod and
-/// mtp values, each time in the same order.
+/// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor. The record lists the
+/// current values of all stats first, then all bases, all bonuses and all factors, each time in the same order.
 template <class Visit>
 void ForEachStat(CharacterDetail& detail, Visit visit) {
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
@@ -52,7 +54,7 @@ void CharacterDetail::Init() {
 
 void CharacterDetail::ResetCurrentState() {
     ForEachStat(*this, [&](auto& currentValue, auto& base, auto& bonus, auto& factor) {
-        currentValue = Value(*this, currentValue, base, bonus, factor);
+        currentValue = CalculateStat(*this, currentValue, base, bonus, factor);
     });
 }
 
@@ -65,7 +67,7 @@ void CharacterDetail::ResetToDefault() {
 }
 
 #define STAT(Type, Operation, now, Stat) \
-    Type CharacterDetail::Operation() { return Value(*this, now, base##Stat, mod##Stat, mtp##Stat); }
+    Type CharacterDetail::Operation() { return CalculateStat(*this, now, base##Stat, mod##Stat, mtp##Stat); }
 
 STAT(int, Health, health, Health);
 STAT(int, Mana, mana, Mana);

@@ -7,7 +7,8 @@
 /// How a character attacks. Ranged characters use a melee attack against an enemy directly in front of them.
 ENUM(AttackType, Melee, Range)
 
-/// The kind of damage. It decides which of the target's defences apply.
+/// The kind of damage that a character deals: Physical and Magic damage are reduced by the target's defence of that
+/// kind, True damage by none. Trap and Static are the kinds of enemies that never walk: traps and obstacles.
 ENUM(CombatType, Physical, Magic, Trap, Static, True)
 
 /// A unit's specialty. It decides which enemies the unit prefers, and which upgrades apply to it.
@@ -25,9 +26,9 @@ struct ValueRange {
     std::string Text() const;
 };
 
-/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), and two
-/// numbers that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health;
-/// `Health()` returns the maximum.
+/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), and two numbers
+/// that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health; `Health()`
+/// returns the maximum.
 struct CharacterDetail {
     int health = 0, mana = 0, attack = 0;
     ValueRange attackValueRange;

@@ -13,6 +13,17 @@
 #include "records/Vec3.h"
 
 /// How an enemy group appears and behaves. Most code uses the name `EnemySpawn::SpawnMode`.
+///
+/// - Ambush: comes out of nowhere when its trigger fires.
+/// - Blockage: stands on the battlefield from the start.
+/// - Disguised, Disguised_Move: is hidden, usually in a bush; the second one walks while it is hidden.
+/// - Wander: walks about until its trigger fires.
+/// - Fade_In: appears slowly when its trigger fires, then behaves like its second mode.
+/// - Chaser: runs after the Summoner along her path.
+/// - Buffer: walks along a route, and becomes another group at its end.
+/// - StaticReinforcer: an invisible place that calls other groups.
+/// - Tower: fights without moving.
+/// - Multiply is not used.
 ENUM(EnemySpawnMode, Ambush, Blockage, Disguised, Wander, Multiply, Disguised_Move, Fade_In, Chaser, Buffer,
      StaticReinforcer, Tower)
 
@@ -24,7 +35,8 @@ ENUM(EnemySpecialRole, None, Reinforcer, Reinforcement, Patroller, Actor)
 /// None means up. Most code uses the name `EnemySpawn::ItemDropDir`.
 ENUM(EnemyItemDropDir, None, AttackerDir, Left, Right, Up)
 
-/// What an enemy does while it has no target. Most code uses the name `EnemyController::WanderType`.
+/// What an enemy does while it has no target: walk to another position, turn round, play an idle clip, or sleep. Most
+/// code uses the name `EnemyController::WanderType`.
 ENUM(WanderType, Pos, Facing, Idle, Sleep)
 
 ENUM(TerrainType, Land, Water)
@@ -129,14 +141,14 @@ struct EnemySpawn {
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // index into the stage's skipDelayBonuses; -1 for no bonus
+    int skipDelayBonusTier = 0;  // reward for calling the group early: index into skipDelayBonuses, or -1
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, used instead of assignedTriggerName
-    /// Depends on the spawn mode: the next group for Buffer, a path point for Chaser, a second trigger for Disguised
-    /// and Fade_In.
+    /// Has a different meaning for each spawn mode. Buffer: the name of the group that this one becomes. Chaser: the
+    /// path point from which it runs. Disguised and Fade_In: a second trigger.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;
@@ -188,6 +200,6 @@ struct EnemySpawn {
 
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
-    /// Whether the triggers for which the group waits have fired.
+    /// Whether the triggers that the group waits for have fired.
     bool MatchTriggers(const std::set<std::string>& firedTriggers) const;
 };

@@ -24,7 +24,7 @@ bool IsNull(const T& item) {
         return false;
 }
 
-/// Returns -1 if the list does not contain the item.
+/// Returns the index of the item, or -1 if the list does not contain it.
 template <class T>
 int IndexOf(const std::vector<T>& list, const Item<T>& item) {
     const auto found = std::find(list.begin(), list.end(), item);
@@ -82,8 +82,8 @@ template <class T>
 // ---- functions that change the list
 
 template <class T>
-void AddOnce(std::vector<T>& event, const Item<T>& item) {
-    if (!IsNull(item) && !Contains(event, item)) event.push_back(item);
+void AddOnce(std::vector<T>& list, const Item<T>& item) {
+    if (!IsNull(item) && !Contains(list, item)) list.push_back(item);
 }
 template <class T>
 void RemoveOnce(std::vector<T>& list, const Item<T>& item) {

@@ -8,7 +8,7 @@
 #include "engine/interface/UIWidget.h"
 #include "records/TutorialTypes.h"
 
-/// A message whose layout is defined by the stage.
+/// One message of a stage: a list of the texts, images and buttons that it consists of, with their positions.
 struct MessageList {
     using AlertType = MessageAlertType;
 

@@ -12,13 +12,15 @@ ENUM(BulletType, Arrow, Arcane, Bullet, MagicBall, GooBall, Bomb, DarkwalkerSpik
 
 /// Whether a character shoots, and how its projectile moves.
 struct ProjectileInfo {
+    /// Float flies in an arc, and MoveStraight in a straight line. DirectSpawn does not fly, but appears at the target.
+    /// MoveStraightFromTop falls on the target from above.
     NESTED_ENUM(Type, Float, MoveStraight, DirectSpawn, MoveStraightFromTop)
 
     bool hasProjectile = false;
     BulletType bulletType = BulletType::Arrow;
     Type type = Type::Float;
     float floatHeight = 0;      // height of the arc
-    float disableDelay = 0;     // seconds that a DirectSpawn projectile stays after its clip
+    float disableDelay = 0;     // seconds that a DirectSpawn projectile stays visible after its clip
     std::string hitEffectName;  // effect shown on the target
     DESCRIBE(ProjectileInfo, (), hasProjectile, bulletType, type, floatHeight, disableDelay, hitEffectName)
 };

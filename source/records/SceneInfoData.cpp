@@ -30,6 +30,7 @@ const SceneInfoData::AllowedUnit* SceneInfoData::SceneInfo::GetAllowedUnit(Playe
     return Helper::FindByMember(allowedUnits, &AllowedUnit::classType, classType);
 }
 
+/// With `gameData`, leaves out the classes that are hired in the tavern.
 std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const GameData* gameData) const {
     std::vector<PlayerClassType> summonables;
     for (const AllowedUnit& unit : allowedUnits) {

@@ -188,14 +188,15 @@ struct SceneInfoData {
                  starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
                  endlessMode)
 
-        /// Whether the class is one of the `allowedUnits`. Only those that are also `summonable` can be summoned.
+        /// Whether `allowedUnits` contains the class. This is not enough to summon it: the entry must also be
+        /// `summonable`.
         bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
         /// Returns -1 if the class is not allowed.
         int AllowedUnitIndex(PlayerClassType classType) const;
         /// Returns null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the summonable classes without duplicates. Classes that must be hired are left out, unless
-        /// `gameData` is null.
+        /// Returns the classes that the stage allows to summon, without duplicates. With `gameData`, the classes that
+        /// are hired in the tavern are left out, whether the player has hired them or not.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many classes a deck can have, including the cards that are won during the battle.
         int MaxSummonableAmt() const;

@@ -20,8 +20,8 @@ struct StatInfo {
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };
 
-/// Removes a buff from the list of buffs that a character has received in its present life. Returns false if the buff
-/// is not in the list, because it belonged to an earlier life.
+/// Removes a buff from the buffs that a character has received in its present life. Returns false if the buff is not
+/// among them, because the character received it in an earlier life.
 inline bool RemoveReceivedBuff(std::vector<StatInfo>& receivedBuffs, const StatInfo& buff) {
     const auto found = std::ranges::find(receivedBuffs, buff);
     if (found == receivedBuffs.end()) return false;

@@ -5,7 +5,7 @@
 
 #include "engine/data/Describe.h"
 
-/// A condition on what happens to an enemy group or an obstacle in a fight.
+/// One condition of a TriggerSetAND: what must happen to an enemy group or an obstacle in a fight.
 struct TriggerSet {
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 
@@ -15,7 +15,7 @@ struct TriggerSet {
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// A set of conditions. When all of them have been met, the trigger "<name> T-<index of this set>" fires, for example
+/// A set of conditions, all of which must be met. Then the trigger "<name> T-<index of this set>" fires, for example
 /// "Gate T-0".
 struct TriggerSetAND {
     std::string id;

@@ -13,7 +13,7 @@
 /// the result is null.
 namespace XmlManager {
 
-/// Fills a record from an XML text. `sourceName` is the source of the text, for the log.
+/// Fills a record from an XML text. `sourceName` says in the log where the text comes from.
 bool DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view sourceName);
 template <class T>
 std::unique_ptr<T> DeserializeObject(std::string_view xml, std::string_view sourceName = "a text") {
@@ -28,7 +28,8 @@ std::string SerializeObject(const T& instance) {
 
 // ---- data shipped with the game, by resource path: "Data/GameData"
 std::optional<std::string> LoadXML(std::string_view filename);
-/// Returns null if there is no such resource.
+/// Reads a record that is shipped with the game. Returns null if there is no such resource. `LoadXml` reads saved
+/// files.
 template <class T>
 std::unique_ptr<T> LoadInstanceAsXml(std::string_view filename) {
     const std::optional<std::string> xml = LoadXML(filename);
@@ -44,9 +45,9 @@ std::vector<std::unique_ptr<T>> LoadInstanceAsXml(const std::vector<std::string>
 }
 
 // ---- saved files: "GameSlot1"
-/// Returns an empty text if there is no such file.
+/// Returns the text of a saved file, or an empty text if there is no such file.
 std::string LoadXMLinPersistentDataPath(std::string_view filename);
-/// Returns null if there is no such file, or if it cannot be parsed.
+/// Reads a record that the game has saved. Returns null if there is no such file, or if it cannot be parsed.
 template <class T>
 std::unique_ptr<T> LoadXml(std::string_view filename) {
     const std::string xml = LoadXMLinPersistentDataPath(filename);

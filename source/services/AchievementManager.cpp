@@ -24,6 +24,8 @@ void AchievementManager::OnLoaded(SaveDataController* controller) {
     PushCachedAchsToServer();
 }
 
+/// Takes the achievements that a slot has saved. Texts and goals may have changed since then, so they are taken from
+/// the game data.
 void AchievementManager::Init(std::optional<Achievements> savedAchievements) {
     achievements = savedAchievements ? std::move(*savedAchievements) : Achievements();
     for (const GameData::Achievement& gameAchievement : GameAchievements()) {
@@ -48,6 +50,7 @@ void AchievementManager::OnDestroyed() {
 
 // ---- counting
 
+/// Adds to the count in the way that the achievement's type defines. Returns true if this reaches the goal.
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
@@ -72,6 +75,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
+        // Not a failure, although it is logged as one.
         Log::Error("Action invoking for achievement {}", model->achievementDisplayName);
         OnAchievementAchieved(*model);
     }

@@ -38,8 +38,9 @@ public:
     AchievementModel* GetAchievementModel(const std::string& name);
     static const GameData::Achievement* GetGameDataAchievement(const std::string& name);
     const Achievements& GetAchievements() const { return achievements; }
-    /// Return the points of the achieved achievements, and of all achievements; -1 if there are none.
+    /// Returns the points of all achievements that have been achieved, or -1 if there are no achievements.
     int GetAchievementPoint() const;
+    /// Returns the points of all achievements, or -1 if there are none.
     int GetAchievementMaxPoint() const;
 
     // ---- the game service

@@ -21,7 +21,7 @@ public:
     /// ActionAvailableGameSavesLoaded: it is known whether there is a copy. ActionGameSaveResult: writing has ended.
     inline static Event<const Result&> ActionGameSaveLoaded, ActionAvailableGameSavesLoaded, ActionGameSaveResult;
 
-    /// Writes the copy. An empty cover image is left out. `minutesPlayed` is the time played, in minutes.
+    /// Writes the copy. An empty cover image is left out.
     virtual void CreateNewSaveFile(const std::string& name, const std::string& description,
                                    const Screenshot& coverImage, const std::string& content, std::int64_t minutesPlayed,
                                    Callback callback) = 0;

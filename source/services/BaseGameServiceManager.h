@@ -24,7 +24,7 @@ public:
     /// ended, whether it succeeded or not, but never if the player declines.
     virtual void Init() = 0;
     virtual void Init(OnInitComplete onComplete) = 0;
-    /// Lets the player choose between achievements and leaderboards.
+    /// Lets the player choose between achievements and leaderboards, then shows them.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
     /// Signs in without asking, because the player has pressed a button for it.
@@ -33,7 +33,7 @@ public:
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;
     virtual void ShowLeaderboardUI() = 0;
     virtual bool IsConnected() const = 0;
-    /// Reports the scores again that could not be reported before.
+    /// Reports all scores again that could not be reported before.
     virtual void SubmitCachedScores() = 0;
     virtual void SubmitAchievement(const std::string& achId) = 0;
 

@@ -16,6 +16,7 @@ void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete onCompl
     CustomGetComponent<GooglePlayManager>()->Init(std::move(onComplete));
 }
 
+/// Makes sure that the player is signed in to the game service before the first callback is called.
 void BaseGameServiceSpawner::Connect(std::function<void()> onConnected, const std::function<void()>& onOffline) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
     if (service && service->IsConnected()) return onConnected();

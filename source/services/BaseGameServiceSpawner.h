@@ -16,10 +16,10 @@ public:
     /// Calls `onConnected` at once if the player is signed in, otherwise after an attempt to sign in. Calls `onOffline`
     /// instead if the device is offline.
     static void Connect(std::function<void()> onConnected, const std::function<void()>& onOffline);
-    /// Signs in if necessary, then calls `showPage`, which shows a page of the service. If the device is offline, shows
-    /// a message that names the page, such as "Leaderboards".
+    /// Signs in if necessary, then calls `showPage`, which shows a page of the game service. If the device is offline,
+    /// shows a message that names the page, such as "Leaderboards".
     static void ShowServicePage(const std::string& pageName, std::function<void(BaseGameServiceManager&)> showPage);
-    /// Shows a message that `pageName` needs a network connection, for example "Saved Games".
+    /// Shows a message that a page, such as "Saved Games", needs a network connection.
     static void ShowOfflineMessage(const std::string& pageName);
 
     template <class T>

@@ -5,6 +5,8 @@
 
 DESCRIBED_BEHAVIOUR(GoogleCloudSaveManager);
 
+/// Writes a copy of the save slot to the player's cloud storage. If the service cannot open the storage, the callback
+/// is not called.
 void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const std::string& description,
                                                const Screenshot& coverImage, const std::string& content,
                                                std::int64_t minutesPlayed, Callback callback) {
@@ -19,6 +21,7 @@ void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const st
     });
 }
 
+/// Reads the copy of the save slot from the player's cloud storage.
 void GoogleCloudSaveManager::PreLoadCloudSaveFile(const std::string& name, Callback callback) {
     GameServices::Current().OpenSave(name, [manager = Ref(this), name, callback](bool isOpen) {
         if (!isOpen) return;

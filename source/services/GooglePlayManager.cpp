@@ -15,8 +15,8 @@
 DESCRIBED_BEHAVIOUR(GooglePlayManager);
 
 namespace {
-constexpr float SECONDS_UNTIL_SCORES_DELETED = 30;  // seconds until scores that were reported again are deleted
-constexpr float FULL_PROGRESS_PERCENT = 100;        // per cent
+constexpr float SECONDS_UNTIL_SCORES_DELETED = 30;  // after they have been reported again
+constexpr float FULL_PROGRESS_PERCENT = 100;
 
 constexpr const char* SIGN_IN_QUESTION =
     "Would you like to access Play Games Services? By logging in, you can access your achievements and Saved Games.";
@@ -56,6 +56,7 @@ void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete onComplet
                          WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, onComplete));
 }
 
+/// Signs the player in, and from now on reports achievements to the service.
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete onComplete) {
     Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
                     &GooglePlayManager::OnAchievementAchieved);
@@ -69,7 +70,7 @@ void GooglePlayManager::ManualLogin() {
     GameServices::Current().SignIn([](bool) { FireSignInEvent(); });
 }
 
-/// Only fires the event for the present state. Players sign out in the settings of the service.
+/// Does not sign the player out, because players do this in the settings of the service. Only fires the event again.
 void GooglePlayManager::LogOut() { FireSignInEvent(); }
 
 void GooglePlayManager::FireSignInEvent() {
@@ -80,6 +81,7 @@ bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsS
 
 // ---- pages of the service
 
+/// Asks whether to show the achievements or the leaderboards, because the service has a page for each.
 void GooglePlayManager::ShowAchsUI(bool) {
     QMobileNativeDialog(
         "Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?", "Leaderboard",
@@ -118,6 +120,7 @@ void GooglePlayManager::SubmitScore(const std::string& leaderboardId, std::int64
     });
 }
 
+/// Adds a score that could not be reported to the list in the preferences.
 void GooglePlayManager::SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores) {
     const std::string cachedScores = Preferences::Text(leaderboardId), score = std::to_string(scores);
     if (Helper::Contains(Text::Split(cachedScores, ";"), score)) return;  // every save reports the same best score
@@ -130,6 +133,7 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
+/// Reports the scores again that were saved in the preferences, as "1200;3400;".
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;

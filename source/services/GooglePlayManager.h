@@ -38,6 +38,7 @@ private:
     static void SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores);
     static void SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId);
     static void DeleteCachedLeaderboardScores();
+    /// Fires the event for the current state: signed in or not.
     static void FireSignInEvent();
 
     DESCRIBE(GooglePlayManager, (BaseGameServiceManager), DeleteCachedLeaderboardScores, IsConnected)

@@ -19,7 +19,7 @@ private:
 
     int requiredTap = 20;  // taps without effect; the next one sends the saved game
     int currentTapCount = 0;
-    int slotIndex = -1;         // 1 to 3
+    int slotIndex = -1;         // 1 to 3; -1 if the layout does not set it
     std::string supportServer;  // host name; empty if there is no server
     DESCRIBE(SendSaveFileToVantorel, (), requiredTap, currentTapCount, slotIndex, supportServer, OnClick)
 };

@@ -14,7 +14,7 @@ private:
     DESCRIBE(InitScene, ())
 };
 
-/// Creates the root object of the main scene from a template.
+/// Creates the one root object of the main scene from a template.
 class TheOne : public Behaviour {
 public:
     void OnStarted() override;

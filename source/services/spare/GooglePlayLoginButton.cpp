@@ -19,7 +19,7 @@ void GooglePlayLoginButton::OnGooglePlayChangeState() {
 void GooglePlayLoginButton::OnClick() {
     if (!Device::IsOnline()) return;
     switch (CurrentState()) {
-        case State::Logout:
+        case State::Logout:  // the player is signed out
             return CurrentState(State::TryToLogin);
         case State::Loggedin:
             return CurrentState(State::TryToLogout);
@@ -34,6 +34,7 @@ GooglePlayLoginButton::State GooglePlayLoginButton::CurrentState() const {
     return currentState;
 }
 
+/// Changes the state and the button's colour. The states TryToLogin and TryToLogout also start the attempt.
 void GooglePlayLoginButton::CurrentState(State state) {
     currentState = state;
     if (state == State::Logout) buttonSprite->color = logoutColor;

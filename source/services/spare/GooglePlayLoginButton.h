@@ -9,6 +9,7 @@ class UISprite;
 /// in.
 class GooglePlayLoginButton : public Behaviour, public Touchable {
 public:
+    /// Logout and Loggedin: the player is signed out, or in. The other two: an attempt is running.
     NESTED_ENUM(State, Logout, Loggedin, TryToLogin, TryToLogout)
 
     State CurrentState() const;

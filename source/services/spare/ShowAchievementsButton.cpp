@@ -8,11 +8,10 @@
 DESCRIBED_BEHAVIOUR(ShowAchievementsButton);
 
 namespace {
-constexpr int FRAMES_BETWEEN_CLICKS = 30;  // frames after a click in which the button ignores clicks
+constexpr int FRAMES_BETWEEN_CLICKS = 30;  // after a click, further clicks are ignored for this long
 }
 
-/// Accepts clicks again. If the button was disabled during the wait after a click, that wait has ended without doing
-/// so.
+/// Accepts clicks again. If the button was disabled during the wait after a click, that wait has ended early.
 void ShowAchievementsButton::OnEnabled() { canClick = true; }
 
 void ShowAchievementsButton::OnStarted() {
