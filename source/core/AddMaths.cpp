@@ -12,6 +12,7 @@ namespace {
 float Square(float value) { return value * value; }
 void ReportZeroRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
 
+/// Returns the squared distance from the middle of the ellipse, where its edge has the distance 1.
 float SquaredRelativeDistance(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround) {
     const vec3 offset = point - middle;
     return Square(offset.x) / Square(horizontalRadius) +
@@ -51,11 +52,13 @@ vec3 To2dPos(vec3 worldPosition) {
     const vec3 pixel = camera->WorldToScreen(worldPosition);
     return {pixel.x, Screen::Height() - pixel.y, pixel.z};
 }
+/// Returns pixels from the upper left corner, with y counting upward.
 vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
 
+/// Converts pixels from the upper left corner into units of a design that is aligned to this side of the screen.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     const float unitsPerPixel = screenHeight / Screen::Height();
@@ -77,6 +80,7 @@ vec3 InputToUiPos(vec2 fingerPosition, UISide side) { return InputToUiPos(vec3(f
 vec3 Flip2dInputPos(vec3 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y, 0}; }
 vec2 Flip2dInputPos(vec2 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y}; }
 
+/// Scales a length that was chosen for a screen of this width or height to the present screen.
 float UniValue(float value, float originalScreenSize, bool isHorizontal) {
     return value / originalScreenSize * (isHorizontal ? Screen::Width() : Screen::Height());
 }

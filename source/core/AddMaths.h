@@ -6,25 +6,30 @@
 #include "engine/data/Space.h"
 #include "engine/interface/UIWidget.h"
 
-/// Range checks on the ground, and conversions between the game's coordinates:
-/// - the world
-/// - pixels of the screen. For fingers, y counts upward from the lower edge, otherwise downward from the upper edge.
-/// - design units, in which the interface is laid out: 1024 x 768. They start at the upper left corner. y counts
-///   upward, so everything on the screen has a negative y.
+/// Checks ranges on the ground, and converts positions. There are four kinds of positions on the screen:
+///
+///     Name                Unit             Origin                Direction of y
+///     finger position     pixels           lower left corner     upward
+///     2d position         pixels           upper left corner     downward
+///     UI position         pixels           upper left corner     upward, so y is negative
+///     design position     design units     upper left corner     upward, so y is negative
+///
+/// The interface is designed for a screen of 1024 x 768 design units.
 namespace AddMaths {
 
-// ---- ranges. The edge counts as inside. With a radius of 0 nothing is inside. `isOnGround` measures on the ground.
+// ---- ranges. Points on the edge are inside. If a radius is 0, no point is inside
+/// Whether a point is in an ellipse that lies on the ground, or that stands upright if `isOnGround` is false.
 bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
 /// Whether a point on the battle's ground is in range. The ground is seen at a slant, so the range is an ellipse.
 inline bool IsInRange(vec3 point, vec3 middle, float radius) {
     return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
 }
-/// A quick first test that only compares x. A point for which it returns false may still be outside.
+/// A quick first test that only compares x. Points for which it returns false may still be outside.
 inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {
     constexpr float ROUNDING_TOLERANCE = 1.001f;
     return std::abs(point.x - middle.x) > ROUNDING_TOLERANCE * std::abs(horizontalRadius);
 }
-/// Returns 0 for the middle, 1 for the edge, and more for points outside.
+/// Returns 0 for the middle of the ellipse, 1 for its edge, and more for points outside.
 float Ellipse2d(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
 bool IsWithin3dEllipse(vec3 point, vec3 middle, float radiusX, float radiusY, float radiusZ);
 /// Returns the position on the ground, without the height.
@@ -32,29 +37,31 @@ inline vec2 Vector2XZ(vec3 position) { return {position.x, position.z}; }
 inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }
 
 // ---- from the world
-/// Returns the position in pixels from the upper left corner, with y downward. z is the distance from the camera.
+/// Converts a position in the world into a 2d position. Its z is the distance from the camera.
 vec3 To2dPos(vec3 worldPosition);
-/// The same with y upward, so y is negative on the screen.
+/// Converts a position in the world into a UI position.
 vec3 ToUiPos(vec3 worldPosition);
-/// Returns the position in design units. `side` is the side of the screen to which the design is aligned.
+/// Converts a position in the world into a design position. `side` is the side of the screen to which the design is
+/// aligned.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side);
 
 // ---- from pixels
-/// Converts a position in pixels, as `ToUiPos` returns it, into units of a design of this size.
+/// Converts a UI position into units of a design that has this size and is aligned to this side of the screen.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side);
-/// The same for design units.
+/// Converts a UI position into a design position.
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side);
 vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side);
-/// Converts the position of a finger into design units.
+/// Converts a finger position into a design position.
 vec3 InputToUiPos(vec3 fingerPosition, UISide side);
 vec3 InputToUiPos(vec2 fingerPosition, UISide side);
-/// Converts the position of a finger, so that y counts downward from the upper edge.
+/// Converts a finger position into a 2d position.
 vec3 Flip2dInputPos(vec3 fingerPosition);
 vec2 Flip2dInputPos(vec2 fingerPosition);
 
-/// Scales a length from a screen with the width (`isHorizontal`) or the height `originalScreenSize` to the present
-/// screen.
+/// Scales a length to the present screen. The length was chosen for a screen with the width `originalScreenSize`, or
+/// with this height if `isHorizontal` is false.
 float UniValue(float value, float originalScreenSize, bool isHorizontal);
+/// Scales a box to the present screen. The box was chosen for a screen of this size.
 Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 
 }  // namespace AddMaths

@@ -5,6 +5,8 @@
 #include "core/MainController.h"
 #include "records/GameData.h"
 
+/// Returns false if the tip names a unit that is not available. Classes with the same name are one unit in different
+/// armor, so it is enough if one of them is available.
 bool Advice::NamesOnlyAvailableUnits(std::string_view tip, const std::function<bool(PlayerClassType)>& isAvailable) {
     const ::GameData* data = MainController::GameData();
     if (!data) return true;
@@ -12,8 +14,7 @@ bool Advice::NamesOnlyAvailableUnits(std::string_view tip, const std::function<b
     return std::ranges::all_of(units, [&](const UnitCollection& unit) {
         return unit.hidden || tip.find(unit.name) == tip.npos ||
                std::ranges::any_of(units, [&](const UnitCollection& variant) {
-                   return variant.name == unit.name &&
-                          isAvailable(variant.classType);  // or the same unit in other armor
+                   return variant.name == unit.name && isAvailable(variant.classType);
                });
     });
 }

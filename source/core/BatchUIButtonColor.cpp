@@ -5,6 +5,7 @@
 
 DESCRIBED_BEHAVIOUR(BatchUIButtonColor);
 
+/// Adds a tint to each white widget of the button. Widgets of another colour keep theirs.
 void BatchUIButtonColor::OnStarted() {
     if (!tweenTarget) tweenTarget = object;
     for (UIWidget* widget : tweenTarget->AllBelow<UIWidget>(Inactive::Include)) {

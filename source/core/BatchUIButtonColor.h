@@ -16,7 +16,7 @@ public:
     float duration = 0.2f;
     DESCRIBE(BatchUIButtonColor, (), tweenTarget, hover, pressed, duration)
 
-    // ---- these do nothing before the start step
+    // ---- these do nothing before `OnStarted`
     /// Sets the colour of the widgets while the button is not pressed.
     void SetDefaultColor(Color color);
     void SetDefaultColorAlpha(float alpha);

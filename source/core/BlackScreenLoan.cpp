@@ -21,6 +21,7 @@ void BlackScreenLoan::UnactiveBlackScreen() {
     if (_blackScreen) _blackScreen->object->Active(false);
 }
 
+/// Fades in or out the dim screen that all questions share, and moves it to this depth.
 void BlackScreenLoan::ShowBlackScreen(bool shouldShow, float z) {
     const Ref<UISprite> screen = instance ? instance->_blackScreen : nullptr;
     if (!screen) return;

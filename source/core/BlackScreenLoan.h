@@ -10,10 +10,12 @@ class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> instance;
 
+    /// Fades the dim screen in or out, and moves it to this depth.
     static void ShowBlackScreen(bool shouldShow, float z);
-    /// Shows or hides the dim screen directly behind an open panel.
+    /// Fades the dim screen in or out, directly behind an open panel.
     static void ShowBlackScreenBehind(const Object* panel, bool shouldShow);
     UISprite* BlackScreen() const { return _blackScreen; }
+    /// Hides the dim screen at once.
     void UnactiveBlackScreen();
 
     void OnCreated() override;

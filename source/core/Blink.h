@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// Makes a figure of the interface blink now and then: its sprite shows "owl_blink" instead of "owl".
+/// Makes a character in the interface blink every few seconds: its sprite shows "owl_blink" instead of "owl".
 class Blink : public Behaviour {
 public:
     void OnStarted() override;

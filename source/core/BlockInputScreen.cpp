@@ -32,8 +32,9 @@ void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::Atla
     if (isActivated) return;
     isActivated = true;
     blockInputCollider->Enabled(true);
+    const TweenOptions inRealTime = Instant::HashEST();  // the game may be paused
     Tween::Value(
-        object, 0, overlayAlpha, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, Instant::HashEST());
+        object, 0, overlayAlpha, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, inRealTime);
 
     if (!showLoadingSprite || !loadingSprite) return;
     if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
@@ -42,8 +43,9 @@ void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::Atla
 
 void BlockInputScreen::FadeOut(float overlayAlpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
+    const TweenOptions inRealTime = Instant::HashEST();
     Tween::Value(
-        object, overlayAlpha, 0, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, Instant::HashEST());
+        object, overlayAlpha, 0, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, inRealTime);
     CallLater(&BlockInputScreen::AllowInput, RealSeconds(OVERLAY_FADE_SECONDS));
 }
 

@@ -9,8 +9,8 @@ class BoxCollider;
 class UIAtlas;
 class UISprite;
 
-/// Blocks all touches while the game waits for something. Shows a dark overlay and, if wanted, a loading icon. It
-/// cannot be activated again before the overlay has faded out.
+/// Blocks all touches while the game waits for something. Shows a dark overlay and, if wanted, a loading icon. The
+/// screen cannot be activated again before the overlay has faded out.
 class BlockInputScreen : public Behaviour {
 public:
     /// All enabled screens. Callers use the first one.
@@ -22,6 +22,7 @@ public:
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }
+    /// Sets the opacity of the overlay.
     void UpdateAplha(float alpha);
 
     void OnEnabled() override;

@@ -84,6 +84,7 @@ void CachedSpriteTextureManager::ReleaseUnitCollectionsMemory() {
 
 std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }
 
+/// Saves which collections this stage needs: those that are in memory, without those of the player's units.
 void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& levelName) const {
     std::string line;
     for (const std::string& name : cachedTextures)
@@ -97,6 +98,6 @@ std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNa
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();
+    names.emplace_back();  // the line ends with a separator, and thus with an empty name
     return names;
 }

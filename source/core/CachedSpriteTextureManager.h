@@ -10,31 +10,33 @@
 
 class Collection;
 
-/// Tracks which figures and scenery are in memory, and saves which of them each stage needs. When the next stage loads,
-/// what it shares with the previous one stays in memory and the rest is unloaded.
+/// Tracks which collections of sprites are in memory, and saves which of them each stage needs. When a stage loads, the
+/// collections that it shares with the previous stage stay in memory, and the others are unloaded.
 class CachedSpriteTextureManager : public Singleton<CachedSpriteTextureManager> {
 public:
-    /// Called for every collection that is loaded into memory.
+    /// Tracks a collection. Called whenever one is loaded into memory.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
     void TryRemoveFromCachedTextures(const std::string& collectionName);
     /// Returns the text before the first "@".
     static std::string ParseTextureName(std::string_view textureName);
 
-    // ---- unloading. `ReleaseMemory` skips collections that stay in memory for the whole run
-    /// Unloads all tracked collections.
+    // ---- unloading
+    /// Unloads all tracked collections, except those that always stay in memory.
     void ReleaseMemory();
-    /// Unloads the collections whose names are contained in one of these texts.
+    /// Unloads the collections with these names, except those that always stay in memory.
     void ReleaseMemory(const std::vector<std::string>& namesToUnload);
     /// Unloads the collections of the player's units.
     void ReleaseUnitCollectionsMemory();
     static void UnloadSpriteCollectionData(Collection& collection);
     static bool IsUnitCollection(std::string_view collectionName);
+    /// Whether one of the texts contains `target`.
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
-    // ---- collections that a stage needs, without units
+    // ---- collections that a stage needs, without those of the player's units
+    /// Saves the names of the collections that are in memory as those that this stage needs.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// Returns nullopt if the stage was never loaded. The last name is always empty.
+    /// Returns the saved names, followed by an empty one. Returns nullopt if none were saved for this stage.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -21,19 +21,20 @@ Body* CachedTransformObject::CachedRigidbody() {
 }
 
 AnimatedSprite* CachedTransformObject::Animator() {
-    if (tryGetAnimator) return _cachedAnimator;
+    if (tryGetAnimator) return _cachedAnimator;  // has been searched for already
     tryGetAnimator = true;
     if (_cachedAnimator) return _cachedAnimator;
 
     if (Object* child = object->Child("Sprite")) {
         _cachedAnimator = child->Get<AnimatedSprite>();
-        Helper::reposLocalY(child, 0);
+        Helper::reposLocalY(child, 0);  // y is the height above the ground
     }
     return _cachedAnimator;
 }
 
+/// Returns the marker that is shown while this character is selected.
 Sprite* CachedTransformObject::ChosenUiSprite() {
-    if (tryGetChosenUi) return _chosenUiSprite;
+    if (tryGetChosenUi) return _chosenUiSprite;  // has been searched for already
     tryGetChosenUi = true;
     if (_chosenUiSprite) return _chosenUiSprite;
 

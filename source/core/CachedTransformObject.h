@@ -19,10 +19,10 @@ public:
     Object* CachedTransform() const { return object; }
     Object* CachedSceneObject() const { return object; }
     BoxCollider* CachedBoxCollider();
-    /// Returns the object's body. Adds a body first if the object has only a box collider. Returns null if it has
-    /// neither.
+    /// Returns the object's body. If it only has a box collider, adds a body first. Returns null if it has neither.
     Body* CachedRigidbody();
-    /// Returns the sprite that the template names, or else the one on the child "Sprite", which is put on the ground.
+    /// Returns the sprite that the template names. If it names none, returns the one on the child "Sprite", and moves
+    /// that child to the height of this object.
     AnimatedSprite* Animator();
     /// Returns the marker that is shown while this character is selected. It is on the child whose name is "ChosenUI-"
     /// followed by the object's tag.
@@ -40,6 +40,7 @@ protected:
 private:
     std::optional<Ref<BoxCollider>> _cachedBoxCollider;
     std::optional<Ref<Body>> _cachedRigidbody;
+    // Whether these sprites have been searched for.
     bool tryGetAnimator = false;
     bool tryGetChosenUi = false;
     DESCRIBE(CachedTransformObject, (), _cachedAnimator, _chosenUiSprite)

@@ -10,8 +10,7 @@ DESCRIBED_BEHAVIOUR(CameraBlackbar);
 namespace {
 constexpr float BATTLE_ASPECT_RATIO = 16.0f / 9;
 constexpr float MIN_4_TO_3_RATIO = 1.3f, MAX_4_TO_3_RATIO = 1.4f;
-constexpr float VIEWPORT_WIDTH_TOLERANCE =
-    0.001f;  // 1366 x 768 is wider by less than this, and gets no bars of a single pixel
+constexpr float VIEWPORT_WIDTH_TOLERANCE = 0.001f;  // so that a screen of 1366 x 768 gets no bars of a single pixel
 }  // namespace
 
 void CameraBlackbar::OnStarted() {
@@ -21,6 +20,8 @@ void CameraBlackbar::OnStarted() {
     SetPillarBox();
 }
 
+/// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off its edges.
+/// Screens of about 4:3 keep the camera's own viewport.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();
     if (windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO) {

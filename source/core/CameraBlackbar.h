@@ -3,7 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/draw/Camera.h"
 
-/// Fits the battle's camera to a 16:9 picture. Wider screens get bars on both sides, narrower ones cut off the left and
+/// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off the left and
 /// right edges. Screens of about 4:3 keep the camera's own viewport.
 class CameraBlackbar : public Behaviour {
 public:
@@ -16,7 +16,7 @@ public:
 private:
     float targetAspectRatio = 0;
     float windowAspectRatio = 0;
-    float scaleHeight = 0;
+    float scaleHeight = 0;  // `windowAspectRatio` divided by `targetAspectRatio`
     Ref<Camera> camera;
     Rect defaultRect;
     DESCRIBE(CameraBlackbar, (), targetAspectRatio, windowAspectRatio, scaleHeight, SetPillarBox)

@@ -38,6 +38,7 @@ void ChoicePanel::Show() {
 void ChoicePanel::Answer(bool isYes) {
     if (isAnswered) return;
     MainController::GenericTapSFX(0);
+    // The listeners are taken out of the event, because `Close` clears it.
     Event<bool> answerListeners = std::exchange(onConfirm, {});
     Close();
     OnAnswered(isYes);

@@ -26,12 +26,13 @@ public:
 
 protected:
     explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
+    /// Opens the panel and its dim screen.
     void Show();
     /// Shows or hides the dim screen behind the panel.
     void ShowBlackScreen(bool shouldShow);
     /// Called after an answer, before the listeners of `onConfirm`.
     virtual void OnAnswered(bool /*isYes*/) {}
-    /// Called when the closing animation has ended.
+    /// Deactivates the panel. Called when the closing animation has ended.
     virtual void ClosePanel();
 
 private:

@@ -6,9 +6,12 @@ namespace Const {
 // ---- the screen size for which the interface is laid out
 constexpr int DESIGN_WIDTH = 1024, DESIGN_HEIGHT = 768;
 
-// ---- the ground. It is seen at a slant, so a circle on it is drawn as an ellipse
-constexpr float IsoPercentage = 0.7f;  // height of this ellipse as a fraction of its width
-constexpr float ColRadius = 0.5f;  // a character that is this near to its goal has arrived; measured without the slant
+// ---- the ground
+/// The ground is seen at a slant, so a circle on it is drawn as an ellipse. This is the height of the ellipse, as a
+/// fraction of its width.
+constexpr float IsoPercentage = 0.7f;
+/// A character has arrived when its distance to its goal is smaller than this.
+constexpr float ColRadius = 0.5f;
 constexpr float ColRadiusPowerOfTwo = ColRadius * ColRadius;
 
 }  // namespace Const

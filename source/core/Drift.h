@@ -4,15 +4,15 @@
 
 class UIWidget;
 
-/// Moves a widget from its place in the layout along `way`, again and again: clouds, smoke, cards that rise from a
-/// book. Without a way it appears and disappears in its place, like a star.
+/// Moves a widget again and again from its position in the layout along `way`, for example clouds, smoke, or cards that
+/// rise from a book. If `way` is 0, the widget only fades in and out, like a star.
 class Drift : public Behaviour {
 public:
     void OnStarted() override;
     void OnFrame() override;
 
 private:
-    float seconds = 10;
+    float seconds = 10;      // duration of a cycle
     float phase = 0;         // where in the cycle it starts, from 0 to 1
     vec3 way{0};             // distance from the start to the end of the cycle, in units
     float from = 1, to = 1;  // factors for its size at the start and at the end of the cycle

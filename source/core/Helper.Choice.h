@@ -9,7 +9,7 @@
 
 namespace Helper {
 
-/// Returns the first disabled behaviour of a pool whose member has this content, or null.
+/// Returns the first disabled behaviour of a pool whose member `member` has the value `content`, or null.
 template <class T, class Member, class Content>
 T* FirstFree(const Registry<T>& pool, Member member, const Content& content) {
     for (T* behaviour : pool.All())

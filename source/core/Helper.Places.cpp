@@ -6,7 +6,7 @@
 namespace Helper {
 
 namespace {
-constexpr float MIN_DIRECTION_LENGTH = 0.00001f;
+constexpr float MIN_DIRECTION_LENGTH = 0.00001f;  // shorter vectors count as 0
 
 vec3 Normalized(vec3 vector) {
     const float length = glm::length(vector);
@@ -31,6 +31,7 @@ void reposLocalY(Object* object, float y) {
 void reposLocalZ(Object* object, float z) {
     object->LocalPosition({object->LocalPosition().x, object->LocalPosition().y, z});
 }
+/// Returns the object's position with another z. The object does not move.
 vec3 addPosZ(const Object* object, float addedZ) { return object->Position() + vec3(0, 0, addedZ); }
 
 void rescale(Object* target, vec3 scale) { target->LocalScale(scale); }
@@ -74,6 +75,8 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
     return LookEulerAngle(target->Position(), viewer->Position());
 }
 
+/// Returns points on a circle, and the first point again at the end. The circle's radius is `radius` times the square
+/// root of 2, since sine and cosine are added up.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float radius) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {

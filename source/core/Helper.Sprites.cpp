@@ -4,7 +4,7 @@
 namespace Helper {
 
 namespace {
-constexpr float MIN_SLOWDOWN = 0.01f;  // used instead of 0, since a clip cannot play infinitely fast
+constexpr float MIN_SLOWDOWN = 0.01f;  // used instead of 0, by which a speed cannot be divided
 }
 
 void SetActive(Drawable* target, bool shouldBeActive) {
@@ -22,6 +22,7 @@ void SetActive(Object* target, bool shouldBeActive) {
 }
 bool IsActive(const Drawable* drawable) { return drawable && drawable->object->Active(); }
 
+/// Gives the sprite a fixed sorting order. Also sets its height above the ground (y) to 0.
 void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
     reposY(sprite->object, 0);
@@ -29,6 +30,7 @@ void SetInitialSortingOrder(Sprite* sprite, int order) {
     sprite->inheritedSortingOrder = order;
     sprite->followsParentOrder = false;
 }
+/// Sorts the sprite relative to its parent.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset) {
     if (!sprite) return;
     reposY(sprite->object, 0);
@@ -42,6 +44,7 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { ret
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
 float Length(const Clip& clip) { return clip.Length(); }
 
+/// Plays a clip, unless the sprite is playing this clip already.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;
@@ -51,6 +54,7 @@ void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRan
     else
         sprite->Play(animName);
 }
+/// Starts a clip again, even if it is playing already.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown) {
     const Clip* clip = sprite->FindClip(animName);
     if (clip) sprite->PlayFromTime(animName, 0, clip->framesPerSecond / (slowdown == 0 ? MIN_SLOWDOWN : slowdown));

@@ -14,7 +14,7 @@ namespace {
 constexpr Color WHITE{1, 1, 1, 1};
 constexpr float MIN_TINT_SECONDS = 0.01f;  // seconds
 
-/// Gives the widget the size of its picture. If there is no such picture, the widget keeps its size.
+/// Gives the widget the size of its image. If there is no such image, the widget keeps its size.
 void FitToImage(UIWidget& widget) {
     const vec3 previousScale = widget.object->LocalScale();
     widget.MakePixelPerfect();
@@ -87,6 +87,7 @@ std::string ColorToHex(const Color& color) {
     };
     return fmt::format("{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b));
 }
+/// Converts six digits, two for each of red, green and blue. Missing digits count as 0.
 Color HexToColor(std::string_view hex) {
     const auto channel = [hex](std::size_t at) {
         int byte = 0;

@@ -31,25 +31,28 @@ void SetActive(AnimatedSprite* target, bool shouldBeActive);
 void SetActive(Object* target, bool shouldBeActive);
 /// Whether the object itself is active. Its parents may still be inactive.
 bool IsActive(const Drawable* drawable);
-/// Puts the sprite on the ground and gives it a fixed sorting order.
+/// Gives the sprite a fixed sorting order. Also sets its height above the ground (y) to 0.
 void SetInitialSortingOrder(Sprite* sprite, int order);
-/// Puts the sprite on the ground. Its sorting order is its parent's order plus `order`.
+/// Sorts the sprite relative to its parent: its order becomes the parent's order plus `orderOffset`. Also sets the
+/// sprite's height above the ground (y) to 0.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset);
 
 bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName);
 /// Returns seconds, or -1 if there is no such clip.
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName);
 float Length(const Clip& clip);
-/// Plays a clip unless it is playing already. With `startAtRandomFrame` it starts at any frame but the last.
+/// Plays a clip, unless the sprite is playing this clip already. With `startAtRandomFrame` the clip starts at any frame
+/// but the last.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame = false);
-/// Restarts a clip. `slowdown` slows it down: 2 plays it at half its speed.
+/// Starts a clip again, even if it is playing already. A `slowdown` of 2 plays it at half its speed.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown);
-/// Puts the sprite on the ground, then plays the clip.
+/// Starts a clip. Also sets the sprite's height above the ground (y) to 0.
 void Play(AnimatedSprite* sprite, std::string_view animName);
 
-/// Returns the size of the visible picture in pixels of the normal art, even if fine art is loaded.
+/// Returns the size of the sprite's current image in pixels. If the high-resolution image is shown, returns the size of
+/// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
-/// Returns how many times the sprite fits into the screen's height.
+/// Returns how many sprites of this size fit above each other on a screen of this height.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);
@@ -60,8 +63,8 @@ inline void setScaleY(Sprite* sprite, float y) { rescaleY(sprite, y); }
 // ---- widgets and colours (Helper.Widgets.cpp)
 ENUM(Style, None, Upper, Lower)
 
-/// Shows another picture of the atlas and gives the sprite the size of this picture. If the atlas does not have the
-/// picture, the size does not change.
+/// Shows another image of the atlas and gives the sprite the size of this image. If the atlas does not have the image,
+/// the size does not change.
 void ChangeSprite(UISprite* sprite, const std::string& spriteName);
 void ChangeTexture(UITexture* widget, std::shared_ptr<Texture> texture);
 void EnableSprites(const std::vector<Ref<UISprite>>& sprites, bool shouldBeEnabled, bool resizeToImages);
@@ -91,7 +94,7 @@ void reposZ(Object* object, float z);
 void reposLocalX(Object* object, float x);
 void reposLocalY(Object* object, float y);
 void reposLocalZ(Object* object, float z);
-/// Returns the object's position with `addedZ` added to z. The object does not move.
+/// Returns the object's position with `addedZ` added to its z. The object does not move.
 vec3 addPosZ(const Object* object, float addedZ);
 void rescale(Object* target, vec3 scale);
 void rescaleX(Object* target, float x);
@@ -109,20 +112,21 @@ std::vector<Object*> ToTransforms(const std::vector<T>& behaviours) {
 
 inline vec3 yZeroed(vec3 position) { return {position.x, 0, position.z}; }
 inline vec3 zZeroed(vec3 position) { return {position.x, position.y, 0}; }
-/// Returns the direction on the ground with length 1, or 0 if both positions are the same.
+/// Returns the direction on the ground as a vector with the length 1, or 0 if both positions are the same.
 vec3 DirectionXZ(vec3 startPos, vec3 endPos);
-/// Returns -1 if the target is to the left, else 1.
+/// Returns -1 if `endAlpha` is to the left of `startAlpha`, else 1.
 int ViewDirectionXZ(vec3 from, vec3 to);
-/// Returns -1 if the target is to the left, 1 if it is to the right, or 0 if it is almost straight up or down on the
-/// screen. `threshold` is the limit between them: the x of the normalised direction, from 0 to 1.
+/// Returns -1 if `endAlpha` is to the left, 1 if it is to the right, or 0 if it is almost straight above or below on
+/// the screen. `threshold`, from 0 to 1, is the x of the normalised direction from which the target counts as left or
+/// right.
 int ViewDirectionXZ(vec3 from, vec3 to, float threshold);
-/// Returns -1 if the target is lower on the screen than the caller, else 1.
+/// Returns -1 if `endAlpha` is lower on the screen than `startAlpha`, else 1.
 int ViewDirectionXZUp(vec3 from, vec3 to);
-/// Returns the rotation, in degrees, with which an object at `viewer` looks at `value`.
+/// Returns the rotation, in degrees, with which an object at `viewer` faces the target.
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
-/// Returns `pointCount` points on a circle around `value`, and the first point again at the end. The circle's radius is
-/// `radius` times the square root of 2.
+/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end. The circle's radius
+/// is `radius` times the square root of 2.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float radius);
 
 // ---- events
@@ -140,6 +144,7 @@ void Listen(Event<Args...>& event, bool shouldListen, T* target, void (U::*opera
 
 // ---- numbers and words (Helper.Words.cpp). Halves are rounded to the even neighbour
 int round(float value);
+/// Returns a fraction in percent: 25 for 0.25.
 int Int100(float fraction);
 template <class T>
 T Abs(T value) {
@@ -152,8 +157,8 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// The same, but leaves out the parts with these indexes. The parts are removed one after the other, so each index
-/// refers to the parts that are left by then.
+/// The same, but leaves out the parts with these indexes. The parts are removed one after the other, so {0, 0} removes
+/// the first two.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
 /// Splits a text at each "_". Leaves out empty parts, like the next two functions.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);

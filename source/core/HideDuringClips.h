@@ -8,7 +8,8 @@
 class AnimatedSprite;
 class Sprite;
 
-/// Hides the sprite on its object while another sprite plays certain clips: a shadow, while its owner is under ground.
+/// Hides the sprite on its object while another sprite plays certain clips: for example a shadow, while its owner digs
+/// underground.
 class HideDuringClips : public Behaviour {
 public:
     void OnCreated() override;

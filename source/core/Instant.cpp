@@ -11,6 +11,7 @@ namespace Instant {
 
 // ---- tween options
 
+/// Returns the options of a tween. When the tween has ended, the operation named `onComplete` is called on the target.
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
@@ -35,6 +36,7 @@ TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const
     return Hash(TweenType::notUsed, 0, onComplete, onCompleteTarget, onCompleteParam);
 }
 
+/// Returns the options of a tween that repeats.
 TweenOptions HashLoop(TweenType ease, TweenType loop) { return HashLoop(0, ease, loop); }
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete,
                       Object* onCompleteTarget) {
@@ -44,6 +46,7 @@ TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::st
     return options;
 }
 
+/// Returns the options of a tween that calls the operation named `onUpdate` at every step.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, const Argument& onUpdateParam) {
     TweenOptions options;
     if (onUpdate.empty()) {
@@ -58,6 +61,7 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, con
 
 // ---- the screen and its camera
 
+/// Returns the screen's height divided by its width. `aspectRatioRev` is the usual aspect ratio.
 float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Width(); }
 float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
 float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
@@ -76,7 +80,9 @@ int RandomSeed() {
 
 // ---- for work that is not needed in every frame
 
+/// Returns true in one frame out of `interval` frames.
 bool FrameCountReached(int interval) { return Time::Frame() % std::max(interval, 1) == 0; }
+/// Returns true in one frame of every half second.
 bool FrameCountReachedHalf() { return FrameCountReached(Helper::round(Time::TargetFrameRate() / 2.0f)); }
 
 }  // namespace Instant

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(SamePicture);
 void UIScrollBar::OnStarted() {
     fullLength = object->LocalScale().y;
     topY = object->LocalPosition().y;
-    Screen::onDraw.Add(this, &UIScrollBar::FollowList);  // the list has its final place for this frame by then
+    Screen::onDraw.Add(this, &UIScrollBar::FollowList);  // by then, the list has its final position for this frame
 }
 
 void UIScrollBar::FollowList() {
@@ -25,6 +25,7 @@ void UIScrollBar::FollowList() {
     ShowVisiblePart();
 }
 
+/// Gives the bar the length and the position of the visible part of the list.
 void UIScrollBar::ShowVisiblePart() {
     const UIPanel* panel = list->object->Get<UIPanel>();
     const Rect listBounds = list->ContentBounds(), visibleArea = panel->clipRange;
@@ -32,6 +33,7 @@ void UIScrollBar::ShowVisiblePart() {
     const float visibleShare = std::min(1.0f, (visibleArea.height - 2 * fadedEdge) / listBounds.height);
     object->Get<UISprite>()->Enabled(visibleShare < 1);
     if (trough) trough->Enabled(visibleShare < 1);
+    // How much of the list is above the visible area.
     const float scrolledShare =
         (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
     Helper::rescaleY(object, fullLength * visibleShare);

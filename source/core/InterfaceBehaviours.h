@@ -10,8 +10,8 @@ class UITexture;
 
 // Small behaviours that layouts put on single objects.
 
-/// The scroll bar beside a list. Its length and place show which part of the list is visible. If the whole list is
-/// visible, the bar and its trough are hidden.
+/// The scroll bar beside a list. Its length and position show which part of the list is visible. If the whole list is
+/// visible, the bar and the trough in which it moves are hidden.
 class UIScrollBar : public Behaviour {
 public:
     void OnStarted() override;
@@ -22,12 +22,12 @@ private:
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float fullLength = 0, topY = 0;  // length and upper end of the bar when the whole list is visible
+    float fullLength = 0, topY = 0;  // length and upper end that the bar would have if the whole list were visible
     std::optional<float> lastListY;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };
 
-/// Shows the same picture as another widget. Layouts put mirrored copies on both sides of a picture, so that it reaches
+/// Shows the same texture as another widget. Layouts put mirrored copies on both sides of a picture, so that it reaches
 /// the edges of a wide screen.
 class SamePicture : public Behaviour {
 public:

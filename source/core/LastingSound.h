@@ -15,6 +15,6 @@ public:
     void KeepPlaying() { playingCue.clear(); }
 
 private:
-    std::size_t soundsPlayedBefore;
-    std::string playingCue;
+    std::size_t soundsPlayedBefore;  // how many sounds the game had played before; identifies this one
+    std::string playingCue;          // empty if the sound is not playing
 };

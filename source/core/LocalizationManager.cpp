@@ -28,6 +28,8 @@ bool LocalizationManager::IsReady() {
     return !manager || manager->currentLanguage == Language::English || manager->init;
 }
 
+/// Loads the Japanese texts, once, and enlarges the labels that would be too small for them. Does nothing if the
+/// language is English.
 void LocalizationManager::LoadTable() {
     if (init || currentLanguage == Language::English) return;
     const std::vector<LocalizedRow> rows = LoadRows(currentLanguage);
@@ -64,6 +66,7 @@ std::string LocalizationManager::GetLocalizedText(std::string_view newText, Help
     return GetLocalizedText(newText);
 }
 
+/// Translates each part of a list, such as "Knight, Archer".
 std::string LocalizationManager::GetLocalizedTexts(std::string_view text, char delimiter) {
     std::string translated;
     for (;;) {

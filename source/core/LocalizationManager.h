@@ -54,7 +54,7 @@ private:
     std::vector<Ref<UILabel>> labels;             // labels that are enlarged in Japanese
     Language currentLanguage = SystemLanguage();  // the scene may set another one
     std::vector<std::string> textThatNotFound;
-    bool init = false;
+    bool init = false;  // whether the translation table has been loaded
     std::map<std::string, std::string, Text::LessIgnoringCase> localizedRows;
 
     DESCRIBE(LocalizationManager, (CachedTransformObject), labels, currentLanguage, textThatNotFound, init, WriteAsFile,

@@ -13,7 +13,7 @@ void LocalizedUILabel::OnEnabled() {
     // The scene creates its panels before the translations are loaded. `RefreshUIs` enables these labels again
     // afterwards.
     if (!thisLabel || !LocalizationManager::IsReady()) return;
-    if (!translatedText.empty() && thisLabel->text == translatedText) return;
+    if (!translatedText.empty() && thisLabel->text == translatedText) return;  // has been translated already
 
     oriTextBeforeLocalized = thisLabel->text;
     translatedText = LocalizationManager::GetLocalizedText(oriTextBeforeLocalized);

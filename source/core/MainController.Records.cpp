@@ -21,6 +21,7 @@ const Quest* MainController::GetQuest(const std::string& id) {
     return data ? Helper::FindByMember(data->quests, &::GameData::Quest::id, id) : nullptr;
 }
 
+/// Returns all classes of the tier to which this class belongs, and writes the tier's index to `tierIndex`.
 const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& tierIndex) {
     ::GameData* data = GameData();
     if (!data) return nullptr;

@@ -36,6 +36,7 @@ void MainController::GenericTapSFX(int soundIndex) {
     PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(soundIndex));
 }
 
+/// Fades out the current piece of music, then plays this one.
 void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
@@ -45,6 +46,7 @@ void MainController::PlayAudio_Music(const std::string& audioName, float previou
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, previousFadeOutSeconds);
 }
 
+/// Fades out the current piece of music for good, while `StopMusic` only pauses it.
 void MainController::StopAudio_Music(float fadeOutSeconds) {
     if (!mainController) return;
     const std::string& currentName = mainController->currentMusic;

@@ -11,10 +11,11 @@
 namespace {
 constexpr float WHITE_FADE_IN_SECONDS = 0.3f;
 
-// Indices in `splashes`, by the shape of the screen.
+// Indexes in `splashes`, by the kind of screen.
 enum SplashIndex : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
 }  // namespace
 
+/// Returns the splash for this kind of screen.
 const Splash* MainController::GetSplash() const {
     std::size_t index = LargeWideScreen;
     switch (ZemHelper::GetPhoneType()) {
@@ -33,14 +34,15 @@ const Splash* MainController::GetSplash() const {
     return index < splashes.size() ? &splashes[index] : nullptr;
 }
 
-/// Asks the player to use the game that is already running, then quits. Two games would overwrite each other's
-/// progress.
+/// Asks the player to use the copy of the game that is already running, then quits. Two copies would overwrite each
+/// other's progress.
 void MainController::QuitSecondCopy() {
     QMobileNativeMessage(Localized("Already Running"),
                          Localized("Marrowvale is open in another window. Please play on there."), Localized("OK"),
                          World::Quit);
 }
 
+/// Shows the splash while the game loads its texts and its title screen, then starts the game.
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
@@ -50,26 +52,27 @@ Sequence MainController::ShowSplash() {
         UiMenuController::OpenSplashPanel(true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();
     }
-    if (Files::AreLockedByOtherInstance()) {
+    const bool isSecondCopy = Files::AreLockedByOtherInstance();
+    if (isSecondCopy) {
         QuitSecondCopy();
         co_return;
     }
     if (splash) {
-        const float halfDisplayTime = splash->displayTime;
+        const float halfDisplayTime = splash->displayTime;  // despite its name, only half of the time
         co_await Seconds(halfDisplayTime);
-        onSplashShown();
+        onSplashShown();  // listeners load the title screen
         co_await Seconds(halfDisplayTime);
     }
 
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    UiMenuController::CloseSplashPanel();
+    UiMenuController::CloseSplashPanel();  // releases the texture
     UiMenuController::RefreshUIs();
     co_await NextFrame();
     co_await Seconds(0.3f);
 
-    UiMenuController::OpenSplashPanel(false, nullptr);
+    UiMenuController::OpenSplashPanel(false, nullptr);  // hides the splash
     // The white screen stays until the first menu fades it out.
     Startup();
 }

@@ -15,9 +15,8 @@ DESCRIBED_BEHAVIOUR(MainController);
 
 namespace {
 constexpr float SCENE_FADE_SECONDS = 0.3f;
-constexpr float STAGE_HALF_HEIGHT = 96;  // half the height of a stage, in units
-constexpr float SECONDS_BEFORE_PROGRESS_CHECK =
-    1;  // seconds before the progress is checked, so that the scene controller can start
+constexpr float STAGE_HALF_HEIGHT = 96;             // in units
+constexpr float SECONDS_BEFORE_PROGRESS_CHECK = 1;  // in which the scene controller starts
 
 bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type::Loading); }
 }  // namespace
@@ -29,7 +28,7 @@ void MainController::OnCreated() {
     mainController = this;
     _unitData = ::UnitData::Load();
     _animEventData = ::AnimEventData::Load();
-    _animEventData_ch = ::AnimEventData::Load("AnimEventData_ch");
+    _animEventData_ch = ::AnimEventData::Load("AnimEventData_ch");  // for the challenges
     _gameData = ::GameData::Load();
     Time::TargetFrameRate(60);
     Time::Scale(1);
@@ -49,6 +48,7 @@ void MainController::SwitchScene(const std::string& name, bool startNow) {
     if (startNow) mainController->StartReloadSequence(State::Unload, 1);
 }
 
+/// Starts the switch to another stage.
 void MainController::NextStageName(const std::string& name) {
     if (!mainController) return;
     mainController->nextStageName = name;
@@ -67,6 +67,7 @@ void MainController::UpdateCamOrthoSize(float halfHeight) {
     if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
+/// Takes the next step of a scene switch. While a scene runs, the state is None.
 void MainController::OnFrame() {
     switch (_currentState) {
         case State::Cleanup:
@@ -94,12 +95,14 @@ void MainController::Startup() {
     for (const std::string& manager : managers) object->Add(manager);
 }
 
+/// Creates the controller of the next scene, a MenuController or a GameController.
 void MainController::Load() {
     loadingProgress = 0;
     sceneController = object->Add(nextSceneName + "Controller");
     if (sceneController) sceneController->Call("Init");
     currentSceneName = nextSceneName;
     CurrentState(State::Yield);
+    // In the state LoadingScreen, every frame checks whether the controller has loaded everything.
     const auto checkProgress = [this] {
         if (CurrentState() == State::Yield) CurrentState(State::LoadingScreen);
     };
@@ -110,9 +113,10 @@ void MainController::LoadingScreen() {
     if (loadingProgress >= 1) Start(LoadingScreenSequence());
 }
 
+/// Shows the new scene: closes the loading panel behind a black screen.
 Sequence MainController::LoadingScreenSequence() {
     CurrentState(State::None);
-    // When the game has just started, no loading panel is open.
+    // For the first scene after the start of the game, no loading panel is open.
     if (!IsLoadingPanelOpen()) {
         loadingProgress = 0;
         co_return;
@@ -131,7 +135,7 @@ Sequence MainController::LoadingScreenSequence() {
     UiMenuController::CloseLoadingPanel();
     co_await Seconds(SCENE_FADE_SECONDS);
 
-    // A battle fades in its own stage.
+    // A battle fades in on its own.
     if (!isBattle) UiMenuController::BlackScreenLoadFadeOut();
     loadingProgress = 0;
 }
@@ -147,13 +151,14 @@ void MainController::Unload() {
     currentSceneName.clear();
 }
 
-/// Starts a scene switch. Stops one that is still running: it would end the new one early, or wait forever.
+/// Starts a scene switch. Stops a previous one that is still running, since it would end the new one early.
 void MainController::StartReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     Stop(&MainController::ReloadSequence);
     Stop(&MainController::LoadingScreenSequence);
     Start(ReloadSequence(stateAfterwards, extraWaitSeconds));
 }
 
+/// Opens the loading panel behind a black screen. Then the old scene is destroyed and the next one is loaded.
 Sequence MainController::ReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     CurrentState(State::None);
     UiMenuController::BlackScreenLoadFadeIn(SCENE_FADE_SECONDS, UiMenuController::IN_FRONT_OF_ALL);

@@ -29,31 +29,33 @@ struct Splash {
     DESCRIBE(Splash, (), Name, splashImage, displayTime)
 };
 
-/// The root of the running game. It loads the global records, switches between the two logical scenes "Menu" and "Game"
-/// behind the loading screen, and plays all sounds and music that the player has not switched off.
+/// The root of the running game. It loads the global records, switches between the scenes "Menu" and "Game" behind the
+/// loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
-    /// None is the idle state while a scene runs; Run and WaitStartup are never entered.
+    /// The steps of a scene switch. While a scene runs, the state is None. Nothing sets the states Run and WaitStartup.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the scene to load next. With `startNow` the switch starts at once.
+    /// Sets the scene to load next: "Menu" or "Game". With `startNow`, the switch starts at once.
     static void SwitchScene(const std::string& name, bool startNow = false);
+    /// Returns the name of the current stage, or of the one that is being loaded.
     static std::string NextStageName();
-    /// Sets the stage to load next, and starts the switch at once.
+    /// Sets the stage to load next, and starts the switch to it at once.
     static void NextStageName(const std::string& name);
     /// Returns the name of the current scene. Empty after an unload, until the next scene is created.
     static std::string CurrentScene();
-    /// Recreates the scene's controller without a loading panel. A battle's stage is not built in this case.
+    /// Recreates the scene's controller at once, without a loading panel. This does not build the stage of a battle.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float progress);
     State CurrentState() const { return _currentState; }
     void CurrentState(State state) { _currentState = state; }
+    /// Sets half the height of what the main camera shows, in units.
     static void UpdateCamOrthoSize(float halfHeight);
-    /// Called by the battle's pause button and by the back key.
+    /// Asks the battle to pause. Called by the pause button and by the back key.
     static void PauseGame() { onPauseWanted(); }
 
     // ---- events
@@ -72,15 +74,15 @@ public:
     // ---- the global records; null if they could not be read
     static ::GameData* GameData();
     static ::UnitData* UnitData();
-    static ::AnimEventData* AnimEventData();     // for the story
-    static ::AnimEventData* AnimEventData_ch();  // for challenges
+    static ::AnimEventData* AnimEventData();     // the scripted events of the story's stages
+    static ::AnimEventData* AnimEventData_ch();  // the scripted events of the challenges
 
     // ---- entries of the records; null if there is none (MainController.Records.cpp)
     using Tier = std::vector<PlayerClassType>;
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// Returns all classes of the tier to which this class belongs, and writes the tier's index, from 0, to `index`.
+    /// Returns all classes of the tier to which this class belongs. Writes the tier's index, from 0, to `tierIndex`.
     static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
@@ -89,6 +91,7 @@ public:
     static Object* Camera2dAnchor();
     /// Returns the staff that casts abilities without a unit, such as those of traps.
     static ::WorldStaff* WorldStaff();
+    /// Whether the player can move units even while the Summoner does not walk.
     static bool CanTapRepos();
     static bool CheckStarScoresOrder();
     static void CheckStarScoresOrder(bool shouldCheck);
@@ -97,7 +100,7 @@ public:
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
-    /// Whether the first menu since the start of the program has opened.
+    /// Despite its name, returns true when the first menu since the start of the program has opened, and false before.
     static bool JustStarted();
     static void JustStarted(bool hasOpenedMenu);
     /// Whether the active slot already contains the result of the last battle.
@@ -109,10 +112,11 @@ public:
     /// beginning.
     static void PlayAudio_SoundEffect(const std::string& audioName, float delaySeconds = 0, float volume = 1);
     static void PlayAudio_SoundEffect_UI(const std::string& audioName) { PlayAudio_SoundEffect(audioName); }
+    /// Plays the sound of a tap: 0 for the usual one, 1 for a higher one.
     static void GenericTapSFX(int soundIndex);
-    /// Fades out the current piece, then plays this one. Does nothing if it is playing already.
+    /// Fades out the current piece of music, then plays this one. Does nothing if this one is playing already.
     static void PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds = 0);
-    /// Fades out the current piece for good. `PlayMusic` cannot continue it.
+    /// Fades out the current piece of music for good. To continue it later, use `StopMusic` instead.
     static void StopAudio_Music(float fadeOutSeconds);
     static bool CanPlayMusic();
     static void CanPlayMusic(bool canPlay);
@@ -120,15 +124,15 @@ public:
     static void CanPlaySoundEffect(bool canPlay);
     /// Mutes all effects until it is called with false. The player's own setting does not change.
     static void MuteEffects(bool shouldMute);
-    /// Continues the current piece where `StopMusic` stopped it.
+    /// Continues the current piece of music where `StopMusic` stopped it.
     void PlayMusic();
-    /// Stops the current piece and stores its position for `PlayMusic`.
+    /// Stops the current piece of music and remembers its position, so that `PlayMusic` can continue it.
     void StopMusic();
-    /// Fades the music to this fraction of its volume, for example 0.3.
+    /// Fades the music to this fraction of its full volume, for example 0.3.
     static void VolumeCrossFadeTo(float volume);
     /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
-    /// Reads a stored switch, where 0 means on. If the key is missing, `defaultValue` is stored first.
+    /// Returns whether a stored switch is on. 0 means on, 1 means off. If the key is missing, stores `defaultValue`.
     bool GetPrefs_Bool(const std::string& key, int defaultValue);
 
     const Splash* GetSplash() const;
@@ -140,13 +144,14 @@ public:
     void OnFrame() override;
 
 private:
-    // MainController.cpp: one operation for each state that does something
+    // MainController.cpp: one function for each state in which `OnFrame` does something
     void Startup();
     void Load();
     void LoadingScreen();
     void Reload();
     void Unload();
     Sequence LoadingScreenSequence();
+    /// Starts a scene switch. The last state is Reload or Unload, which destroys the old scene.
     void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
     Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp

@@ -9,8 +9,10 @@ class ParticleSystem;
 /// Plays all particle systems on its object and below it together. It is enabled while they play.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// Plays the particles. With `disableAfterwards` it disables itself afterwards, unless they loop.
+    /// Enables this handler and plays the particles. With `disableAfterwards`, disables it when they have ended.
+    /// Particles that loop never end.
     void Emit(bool disableAfterwards);
+    /// Plays the particles without enabling or disabling this handler.
     void Emit_Start();
     /// Returns how long the particles play, in seconds.
     float ParticleEmitTime() const;

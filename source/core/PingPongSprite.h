@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// Fades a sprite in and out once a second, also while the game is paused.
+/// Makes a sprite pulse: fades it in and out once a second, also while the game is paused.
 class PingPongSprite : public Behaviour {
 public:
     void OnEnabled() override;

@@ -11,7 +11,8 @@ class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
-    /// Also destroys objects that are added to the list meanwhile. Calls `OnComplete` one frame after the last one.
+    /// Destroys the objects, and others that are added to the list meanwhile. Calls `OnComplete` one frame after the
+    /// last one.
     void DestroyGOS(Objects objects, std::function<void()> OnComplete = {});
 
 private:

@@ -2,10 +2,10 @@
 
 #include "engine/Engine.h"
 
-// Behaviours that adapt a single object to the screen. Layouts follow the screen's size with anchors. These are for
-// objects that need more than that.
+// Behaviours that adapt a single object to the screen. Layouts follow the screen's size with anchors. These behaviours
+// are for objects that need more than that.
 
-/// Screen heights: that of small phones, and that of phones between these and tablets.
+/// Heights of phone screens in pixels. Tablets are higher.
 inline constexpr int SMALL_PHONE_HEIGHT = 640, MEDIUM_PHONE_HEIGHT = 750;
 
 /// Moves its object by `way` while the screen is narrower than a limit.

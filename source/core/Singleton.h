@@ -3,7 +3,7 @@
 #include "core/CachedTransformObject.h"
 
 /// The base class of a manager that exists once in the scene: `class ColorManager : public Singleton<ColorManager>`.
-/// The DESCRIBE of such a class names `CachedTransformObject` as its base.
+/// In its list of members, `DESCRIBE(...)`, such a class names `CachedTransformObject` as its base class.
 template <class T>
 class Singleton : public CachedTransformObject {
 public:

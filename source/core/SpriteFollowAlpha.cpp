@@ -4,7 +4,7 @@
 
 DESCRIBED_BEHAVIOUR(SpriteFollowAlpha);
 
-// Without this event a shadow could be seen one frame before its owner.
+// Without this event, a shadow could be seen one frame before its owner.
 void SpriteFollowAlpha::OnCreated() { leadSprite->onPictureChanged.Add(this, &SpriteFollowAlpha::OnPictureChanged); }
 
 void SpriteFollowAlpha::OnFrame() {

@@ -4,7 +4,7 @@
 
 class Sprite;
 
-/// Gives a sprite the transparency of another one. While the other one shows no picture, the sprite is invisible.
+/// Gives `thisSprite` the transparency of `leadSprite`. While `leadSprite` shows no image, `thisSprite` is invisible.
 class SpriteFollowAlpha : public Behaviour {
 public:
     void OnCreated() override;

@@ -8,23 +8,25 @@ DESCRIBED_BEHAVIOUR(SpriteWithText);
 
 void SpriteWithText::CurrentState(State value) {
     if (value == _currentState) return;
-    const auto show = [this](bool hasText, bool hasSprite, const char* spriteName) {
+    const bool hasText = value == State::Available || value == State::NotAvailable;
+    const bool hasSprite = value != State::Hide;
+    const auto show = [&](const char* spriteName) {
         textLabel->Enabled(hasText);
         sprite->Enabled(hasSprite);
         Helper::ChangeSprite(sprite, spriteName);
     };
     switch (value) {
         case State::Hide:
-            show(false, false, NOT_AVAILABLE_SPRITE_NAME);
+            show(NOT_AVAILABLE_SPRITE_NAME);
             break;
         case State::Available:
-            show(true, true, AVAILABLE_SPRITE_NAME);
+            show(AVAILABLE_SPRITE_NAME);
             break;
         case State::NotAvailable:
-            show(true, true, NOT_AVAILABLE_SPRITE_NAME);
+            show(NOT_AVAILABLE_SPRITE_NAME);
             break;
         case State::Locked:
-            show(false, true, LOCKED_SPRITE_NAME);
+            show(LOCKED_SPRITE_NAME);
             break;
         case State::Null:
             break;

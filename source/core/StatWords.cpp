@@ -7,7 +7,7 @@
 
 namespace {
 constexpr float MIN_MEDIUM_DEFENSE = 0.3f, MIN_HIGH_DEFENSE = 0.5f;
-constexpr float MAX_HIGH_SPEED_SECONDS = 0.7f, MAX_MEDIUM_SPEED_SECONDS = 1.7f;  // seconds between attacks
+constexpr float MAX_HIGH_SPEED_SECONDS = 0.7f, MAX_MEDIUM_SPEED_SECONDS = 1.7f;  // between two attacks
 }  // namespace
 
 std::string StatWords::Defense(float defense, float magicDefense) {

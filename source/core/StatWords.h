@@ -9,7 +9,7 @@ enum class CombatType;
 namespace StatWords {
 
 std::string Defense(float defense, float magicDefense);
-/// Returns the attack speed in words. `secondsBetweenAttacks` is the time between two attacks.
+/// Returns the attack speed in words: "High" for a short time between two attacks.
 std::string Speed(float secondsBetweenAttacks);
 /// Returns the kind of attack as it is written at the end of icon names: "range".
 std::string AttackKind(AttackType attack, CombatType combat);

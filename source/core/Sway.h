@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Moves, turns or enlarges its object gently around its place in the layout: trees, a lantern on its rope, a button
-/// that should be noticed. Code that wants to move the object has to move a parent of it instead.
+/// Moves, turns or enlarges its object gently around its position in the layout, for example a tree, a lantern on its
+/// rope, or a button that the player should notice. Code that wants to move such an object has to move its parent.
 class Sway : public Behaviour {
 public:
     void OnStarted() override;

@@ -8,8 +8,8 @@
 class UIAtlas;
 class UISprite;
 
-/// A panel that two screens share. Only the atlas of one of them is in memory, so the panel's sprites switch to that
-/// one.
+/// A panel that the tavern and the unit selection share. Only the atlas of one of these screens is in memory, so the
+/// panel's sprites switch to that atlas.
 class SwitchAtlasPanel : public Behaviour {
 public:
     NESTED_ENUM(AtlasType, None, Tavern, UnitSelect)

@@ -27,6 +27,7 @@ std::vector<std::string> MemberNames(const Type& rowIds) {
 }
 }  // namespace
 
+/// Fills the table with a row for each member of the enumeration `rowIds`. The members are keys of the translations.
 TextTable::TextTable(const Type& rowIds) : rowNames(MemberNames(rowIds)) {
     const std::vector<LocalizedRow> texts = LocalizationManager::LoadRows(LocalizationManager::Language::Japanese);
     std::map<std::string_view, const LocalizedRow*> textsByKey;
@@ -48,9 +49,10 @@ const TextTableRow* TextTable::GetGenRow(int position) const {
     return nullptr;
 }
 
+/// Finds a row by its key, "up006", or by its position, "5".
 const TextTableRow* TextTable::GetGenRow(std::string_view keyOrPosition) const {
     std::size_t position = std::find(rowNames.begin(), rowNames.end(), keyOrPosition) - rowNames.begin();
-    if (position == rowNames.size()) {
+    if (position == rowNames.size()) {  // not a key, so it should be a number
         const auto [numberEnd, error] =
             std::from_chars(keyOrPosition.data(), keyOrPosition.data() + keyOrPosition.size(), position);
         if (error != std::errc() || numberEnd != keyOrPosition.data() + keyOrPosition.size())

@@ -6,8 +6,8 @@
 
 #include "engine/data/TypeOf.h"
 
-// Tables that find the game's texts by keys that never change, for translators, support and other tools. Each table is
-// for one family of screens. The texts themselves are only stored in the game's translations.
+// Tables in which tools, for example for translators, find the game's texts by keys that never change. Each table is
+// for some of the screens. The texts themselves are stored in the game's translations.
 
 /// A text in English and in Japanese.
 class TextTableRow {
@@ -26,13 +26,13 @@ private:
     std::string _eng, _jap;
 };
 
+/// A table of texts. Each row has a key.
 class TextTable {
 public:
     const std::vector<std::string> rowNames;
     std::vector<TextTableRow> Rows;  // in the same order as `rowNames`
 
-    /// Finds a row by its key, "up006", or by its position, "5". Returns null and logs an error if there is no such
-    /// row.
+    /// Finds a row by its key, "up006", or by its position, "5" or 5. Returns null and logs an error if there is none.
     const TextTableRow* GetGenRow(std::string_view keyOrPosition) const;
     const TextTableRow* GetGenRow(int position) const;
 
@@ -125,6 +125,7 @@ public:
                 tav039, tav040, tav041, tav042, tav043, tav044, tav045, tav046)
 };
 
+/// Texts of the tips and tutorials.
 class TipTutorials : public TextTableOf<TipTutorials> {
 public:
     NESTED_ENUM(rowIds, tt001, tt002, tt003, tt004, tt005, tt006, tt007, tt008, tt009, tt010, tt011, tt012, tt013,
@@ -135,6 +136,7 @@ public:
                 tt074, tt075)
 };
 
+/// Texts of the upgrades.
 class Upgrades : public TextTableOf<Upgrades> {
 public:
     NESTED_ENUM(rowIds, up001, up002, up003, up004, up005, up006, up007, up008, up009, up010, up011, up012, up013,

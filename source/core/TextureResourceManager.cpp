@@ -17,6 +17,7 @@ DESCRIBED_BEHAVIOUR(TextureResourceManager);
 namespace {
 constexpr int BYTES_PER_MEGABYTE = 1024 * 1024;
 
+/// Returns the table of all atlases. None of them is loaded yet.
 std::vector<TextureInfo> InitTextureInfo() {
     using Atlas = UiAtlasManager;
     constexpr const char* ROWS[][2] = {
@@ -44,7 +45,10 @@ std::vector<TextureInfo> InitTextureInfo() {
         {"atlas_640", Atlas::ATLAS_640},
     };
     std::vector<TextureInfo> infos;
-    for (const auto& [id, path] : ROWS) infos.push_back({id, path, static_cast<int>(infos.size()) + 1});
+    for (const auto& [id, path] : ROWS) {
+        const int group = static_cast<int>(infos.size()) + 1;  // a group of its own, so that no other atlas replaces it
+        infos.push_back({id, path, group});
+    }
     return infos;
 }
 
@@ -56,7 +60,7 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-/// Returns a callback that allows the texture to be unloaded, unless it has been requested again by then.
+/// Returns a callback that allows the texture to be unloaded, unless a screen has requested it again by then.
 std::function<void()> DelaySetUnloadTexture(const std::string& path) {
     return [path] {
         TextureInfo* info = TextureResourceManager::GetTextureInfo(path);
@@ -65,7 +69,7 @@ std::function<void()> DelaySetUnloadTexture(const std::string& path) {
     };
 }
 
-/// Loads the fine or the plain texture of an atlas.
+/// Loads the texture of an atlas in high or normal resolution.
 std::shared_ptr<Texture> LoadAtlasTexture(const std::string& path, bool isHighResolution, const UIMaterial& material) {
     std::shared_ptr<Texture> texture = Texture::Load(isHighResolution ? path + "_HD" : path);
     if (texture) texture->Name(material.name);
@@ -84,6 +88,7 @@ void TextureResourceManager::OnStarted() {
                                              [this](UiMenuController* menu) { return OnSwitchToMenuScene(menu); });
 }
 
+/// Releases the textures of all atlases. The materials stay and load their textures on their own from now on.
 void TextureResourceManager::OnDestroyed() {
     Singleton::OnDestroyed();
     UiMenuController::RemoveOnSwitchToMenuScene(this);
@@ -117,6 +122,7 @@ std::shared_ptr<UIMaterial> TextureResourceManager::GetMaterial(std::string_view
 
 // ---- loading and unloading
 
+/// Loads an atlas. Ends, and calls `onComplete`, when the atlas can be drawn.
 Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete onComplete) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (info && info->currentState != TextureInfoState::Unload) {
@@ -140,6 +146,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
         co_return;
     }
     if (info) {
+        // Only one texture of each group may be in memory.
         for (const TextureInfo& otherInfo : CurrentTextureInfos())
             if (&otherInfo != info && otherInfo.group == info->group) UnloadTexture(otherInfo.texturePath, false);
         info->texture = material->texture;
@@ -152,6 +159,7 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     co_await EndOfFrame();
 }
 
+/// Only marks the texture as unused, after a delay or at once. `ReleaseMemory` removes it later.
 bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
@@ -159,11 +167,13 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
         info->currentState = TextureInfoState::Unload;
         return false;
     }
+    // After the delay, SafeToUnloading becomes SafeToUnload, unless a screen has loaded the texture again by then.
     info->currentState = withoutDelay ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
     if (!withoutDelay) CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
     return true;
 }
 
+/// Removes the atlases that `UnloadTexture` has marked as unused, or all of them, from memory.
 Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips,
                                                bool unloadUnusedCollections) {
     for (TextureInfo& info : CurrentTextureInfos()) {
@@ -180,13 +190,14 @@ Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool ke
 void TextureResourceManager::UnloadUnusedAssets() { Start(UnloadAssets()); }
 
 Sequence TextureResourceManager::UnloadAssets() {
-    co_await NextFrame();  // objects that were destroyed in this frame still hold their pictures
+    co_await NextFrame();  // sprites that were destroyed in this frame still use their collections
     Collection::UnloadUnused();
 }
 
+/// Replaces the textures of a battle or of the title screen by those of the map's screens.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
-    Collection::ReleasePreloaded();
-    // Unload the further pages of atlases, which the last battle has used.
+    Collection::ReleasePreloaded();  // releases the sprites of the last battle
+    // Unload the additional pages of atlases that the last battle has used.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
@@ -195,6 +206,7 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     co_await NextFrame();
 }
 
+/// Reloads the atlases if the window's new size needs another resolution.
 void TextureResourceManager::ReloadForScreenResolution() {
     const bool isHighResolution = ZemHelper::IsHD();
     if (isHighResolution == Instant::IsHD()) return;
@@ -241,9 +253,10 @@ int TextureResourceManager::GetCurrentMemory() {
     return megabytes;
 }
 
+/// Whether the textures use more memory than they should on this device.
 bool TextureResourceManager::IsMemoryLow() {
-    constexpr int TEXTURE_LIMITS[][2] = {
-        {512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};  // a device's memory, and how much of it textures may use
+    // The memory of a device, and how much of it textures may use, both in megabytes.
+    constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};
     for (const auto& [deviceMegabytes, textureMegabytes] : TEXTURE_LIMITS) {
         if (Device::MemoryInMegabytes() > deviceMegabytes) continue;
         maxTextureMegabytes = textureMegabytes;

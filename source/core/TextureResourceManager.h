@@ -18,34 +18,35 @@ ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 struct TextureInfo {
     std::string textureId;
     std::string texturePath;
-    int group = 0;  // only one texture of each group is in memory
+    int group = 0;  // loading a texture unloads the others of its group
     std::shared_ptr<Texture> texture;
     TextureInfoState currentState = TextureInfoState::Unload;
     DESCRIBE(TextureInfo, (), textureId, texturePath, group, currentState)
 };
 
 /// Keeps an atlas of the interface in memory only while a screen needs it. A screen loads its atlases when it opens and
-/// unloads them when it closes. Unloading only marks an atlas, so that a screen that opens again soon need not load it
-/// again. `ReleaseMemory` removes the marked atlases behind the loading panel, where a pause is not noticed, or when
-/// memory is low.
+/// unloads them when it closes. Unloading only marks an atlas as unused, because the screen may soon open again.
+/// `ReleaseMemory` removes the marked atlases from memory. It is called while the loading panel is open, or when memory
+/// is low.
 class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
 
-    /// If true, fine atlas textures are loaded on every screen.
+    /// Loads high-resolution textures even on screens that are too small for them.
     inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
     /// Loads an atlas. Ends, and calls `onComplete`, when the atlas can be drawn.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
-    /// Marks an atlas for unloading: at once with `withoutDelay`, else after a short delay. Returns false if it is not
-    /// loaded.
+    /// Marks an atlas as unused, after a short delay or `withoutDelay`. `ReleaseMemory` then removes it. Returns false
+    /// if the atlas is not loaded.
     bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
-    /// Removes the marked atlases from memory, or with `includeAtlasesInUse` all of them. Atlases that battles always
-    /// need stay, and with `keepBattleTips` also the atlas of the battle tips. With `unloadUnusedCollections`, the
-    /// picture collections that nothing uses are removed, too.
+    /// Removes the unused atlases from memory, or with `includeAtlasesInUse` all of them. The atlases that battles
+    /// always need stay, and with `keepBattleTips` also the one of the battle tips. With `unloadUnusedCollections`,
+    /// also removes the sprite collections that no sprite uses.
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
-    /// Removes unused collections from memory in the next frame, when the objects destroyed in this frame are gone.
+    /// Removes the sprite collections that no sprite uses from memory. Does so in the next frame, because sprites that
+    /// were destroyed in this frame still use theirs.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();
@@ -76,7 +77,7 @@ private:
     Sequence UnloadAssets();
     /// Loads the atlases of the map's screens while the loading panel is open.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
-    /// Reloads the atlases if the window's new size needs fine instead of plain textures, or the reverse.
+    /// Reloads the atlases if the window's new size needs another resolution.
     void ReloadForScreenResolution();
 
     std::vector<std::shared_ptr<UIMaterial>> _materials;

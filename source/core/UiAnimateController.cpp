@@ -13,9 +13,11 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 
 // ---- the animations
 
+/// Lists the frames if they are numbered images, and calculates the durations.
 void UiSpriteAnim::Prepare() {
     if (useAutoFrame) {
         frames.clear();
+        // Despite its name, `frameCount` is the number after that of the last frame.
         for (int number = frameStart; number < frameCount; ++number)
             frames.push_back(framePrefix + std::to_string(number));
     }
@@ -32,7 +34,7 @@ const UiSpriteAnim::FrameFeature* UiSpriteAnim::GetFrameFeat(int frame, bool isP
 }
 
 namespace {
-/// Returns the factor by which a sprite is larger than its picture on this screen.
+/// Returns the factor by which a sprite is larger than its image on this screen, or 0 if it has the size of the image.
 float ScaleOnThisScreen(const UiSpriteAnim& anim) {
     constexpr int TABLET_WIDTH = 1024;
     if (Instant::IsPhone5() || Instant::IsPhone6()) return anim.resizeOnChangePhone6;
@@ -69,6 +71,7 @@ void UiAnimateController::Play(bool shouldLoop) {
     if (!anims.empty() && !anims.front().frames.empty()) StartAnimation(0, 0, shouldLoop);
 }
 
+/// Plays an animation and returns the seconds until its end.
 float UiAnimateController::Play(std::string_view name, int startFrame, bool shouldLoop) {
     Stop();
     const int animIndex = Find(name);
@@ -100,7 +103,7 @@ void UiAnimateController::Idle(std::string_view name) {
 
 void UiAnimateController::StartAnimation(int animIndex, int startFrame, bool shouldLoop) {
     currentAnim = animIndex;
-    index = startFrame - 1;
+    index = startFrame - 1;  // `ShowNextFrame` adds 1
     nextFrameTime = Time::Now();
     _isLoop = shouldLoop;
     _isPlaying = true;
@@ -119,10 +122,11 @@ void UiAnimateController::ShowNextFrame() {
     }
     if (const auto* sound = anim.GetSoundOnFrame(index)) MainController::PlayAudio_SoundEffect_UI(sound->sound);
     Helper::ChangeSprite(Sprite(), anim.frames[index]);
+    // `ChangeSprite` has set the scale to the size of the new image.
     if (const float scale = ScaleOnThisScreen(anim); scale > 0)
         Sprite()->object->LocalScale(Sprite()->object->LocalScale() * scale);
 
-    // Counts from the time when this frame was due, not from now. Otherwise every frame would be shown a little too
+    // Add to the time when this frame was due, not to the present time. Otherwise every frame would last a little too
     // long.
     nextFrameTime += anim.singleTime;
     CallLater(&UiAnimateController::ShowNextFrame, nextFrameTime - Time::Now());

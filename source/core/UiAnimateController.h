@@ -8,7 +8,7 @@
 
 class UISprite;
 
-/// An animation: pictures of an atlas that are shown one after the other.
+/// An animation: images of an atlas that are shown one after the other.
 struct UiSpriteAnim {
     struct PlaySoundOnFrame {
         int frame = 0;
@@ -25,14 +25,15 @@ struct UiSpriteAnim {
 
     std::string name;
     std::vector<std::string> frames;
-    // With `useAutoFrame` the frames are numbered pictures: "star_0" to "star_12" for a start of 0 and a count of 13.
+    // With `useAutoFrame`, the frames are the images whose numbers go from `frameStart` to below `frameCount`: "star_2"
+    // to "star_12" for 2 and 13.
     bool useAutoFrame = false;
     std::string framePrefix;
     int frameStart = 0, frameCount = 0;
     float fps = 0;
     int idleFrame = 0;  // shown by `UiAnimateController::Idle`
-    // The sprite gets the size of each new picture, times one of these factors: resizeOnChangePhone6 on small phones,
-    // resizeOnChangeHD on tablets and with fine art, resizeOnChange on all other screens. 0 counts as 1.
+    // The sprite gets the size of each new image, times one of these factors: resizeOnChangePhone6 on small phones,
+    // resizeOnChangeHD on tablets and for high-resolution art, resizeOnChange on all other screens. 0 counts as 1.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
     std::vector<FrameFeature> frameFeatures, frameFeatures6;  // `frameFeatures6` is for screens with a height of 750
@@ -41,6 +42,7 @@ struct UiSpriteAnim {
 
     float time = 0, singleTime = 0;  // duration of the whole animation, and of a single frame, in seconds
 
+    /// Lists the frames if they are numbered images, and calculates the durations.
     void Prepare();
     /// Returns null if the frame has no sound.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;
@@ -48,8 +50,8 @@ struct UiSpriteAnim {
     const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
-/// Plays animations on the sprite of the same object. Its code runs only when the next picture is due, not in every
-/// frame of the game.
+/// Plays animations on the sprite of the same object. Its code runs only when the next image is due, not in every frame
+/// of the game.
 class UiAnimateController : public CachedTransformObject {
 public:
     /// Plays the first animation.
@@ -89,7 +91,7 @@ private:
     bool loop = false;
 
     int currentAnim = NONE;  // index in `anims`
-    int index = NONE;        // the frame that is shown
+    int index = NONE;        // of the frame that is shown
     float nextFrameTime = 0;
     bool _isLoop = false;
     bool _isPlaying = false;

@@ -25,7 +25,7 @@ struct AtlasPath {
         : path640(path640), path750(path750), path768(path768) {}
 };
 
-/// Decides which atlases the interface uses: fine ones on large screens, and different ones on small phones.
+/// Decides which atlases the interface uses: high-resolution ones on large screens, and different ones on small phones.
 class UiAtlasManager : public Singleton<UiAtlasManager> {
 public:
     static constexpr const char* ACH_UI_PATH = "Atlas/Achievement_UI/AtlasAchievementUI";
@@ -53,9 +53,10 @@ public:
     /// The background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
+    /// Returns all atlases of the interface, except the generic one.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
-    /// Switches all atlases of `sprites` to their fine version. `ChangeToSDAtlas` switches them back.
+    /// Switches all atlases of `sprites` to their high-resolution version. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
     /// Returns the version of an atlas with this suffix, or the default if there is no such version. Returns null if
@@ -76,16 +77,16 @@ public:
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
     // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
-    /// Fills `sprites` with all sprites that exist.
+    /// Fills `sprites` with all sprites in the scene.
     void GetUISpriteReferences();
-    /// Gives all `sprites` the atlases of `RefAtlasInfos`.
+    /// Gives each of the `sprites` the atlas that `GetRefAtlas` finds by the name of its present one.
     void ChangeAtlasToRef();
     /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
     /// Returns `defaultAtlas` if there is neither.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a body to every object with a collider.
     void AddRigidbody();
-    /// Removes the textures from the atlases of all sprites. `RefillTexture` loads them again.
+    /// Despite its name, removes the textures of all atlases that sprites use. `RefillTexture` loads them again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);
@@ -96,7 +97,7 @@ private:
     void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    std::vector<Ref<UISprite>> sprites;  // one sprite for each atlas
+    std::vector<Ref<UISprite>> sprites;  // at least one for each atlas
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)
 };

@@ -3,9 +3,9 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// A button: a picture with a collider. A panel adds its listeners to its buttons once, when the panel is created. They
-/// may stay while the panel is hidden, because hidden buttons cannot be pressed. But if a listener is disabled while
-/// its button stays active, such as a card of the summoner's book, it must remove itself for that time.
+/// A button: an image with a collider. A panel adds its listeners to its buttons once, when the panel is created. They
+/// may stay while the panel is hidden, because hidden buttons cannot be pressed. If a listener is disabled while the
+/// button can still be pressed, the listener has to remove itself.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;

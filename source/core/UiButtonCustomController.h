@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// A button such as a card. Its panel sets the picture in `display` and switches the highlight.
+/// A button such as a card. Its panel sets the image in `display` and switches the highlight.
 class UiButtonCustomController : public UiButtonController {
 public:
     Ref<UISprite> display, highlight;

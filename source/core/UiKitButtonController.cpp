@@ -5,6 +5,7 @@
 
 DESCRIBED_BEHAVIOUR(UiKitButtonController);
 
+/// Returns all sprites of the button. The first call while the button is active searches for them.
 const std::vector<Ref<UISprite>>& UiKitButtonController::Sprites() {
     static const std::vector<Ref<UISprite>> none;
     if (!_sprites && object->ActiveWithParents()) {

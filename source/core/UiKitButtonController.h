@@ -9,8 +9,8 @@
 class UILabel;
 class UISprite;
 
-/// A button with access to its sprites and its label. They are searched for once, on the first call while the button is
-/// active.
+/// A button with access to its sprites and its label. The first call while the button is active searches for them and
+/// caches the result.
 class UiKitButtonController : public UiButtonController {
 public:
     /// Returns all sprites on the button and on its active children.

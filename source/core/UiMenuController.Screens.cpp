@@ -28,6 +28,7 @@ struct MenuSceneSubscriber {
 std::vector<MenuSceneSubscriber> onSwitchToMenuScene;
 }  // namespace
 
+/// Makes all layers that cover the whole screen transparent.
 void UiMenuController::PrepareScreens() {
     if (blackScreen) blackScreen->Alpha(0);
     if (blackScreenLoad) {
@@ -48,6 +49,7 @@ void UiMenuController::EnableBlackScreenLoadCol(bool shouldEnable) {
     if (UISprite* screen = BlackScreenLoad()) screen->object->GetOrAdd<BoxCollider>()->Enabled(shouldEnable);
 }
 
+/// Fades the black layer that hides a change of screens. Runs in real time, because the game may be paused.
 void UiMenuController::BlackScreenLoadFade(float startAlpha, float endAlpha, float seconds, float z) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
@@ -86,6 +88,7 @@ UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : 
 
 // ---- the splash
 
+/// Shows the splash on the whole screen, or hides it.
 void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash) {
     UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
     if (!screen) return;
@@ -96,8 +99,7 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    screen->Enabled(false);
-    // Scales the splash to the height of the screen. Its proportions stay the same.
+    screen->Enabled(false);  // until it has been scaled
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -121,6 +123,7 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
+/// Shows the image of the loading panel that suits this screen.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
     const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
@@ -139,11 +142,13 @@ void UiMenuController::ShowLoadingImage() {
         loadingScreen->texture = textures->LoadTextureFromResources(path);
     if (!isPhoneLayout && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
+    // The image is made for a height of 750 pixels, but the layout has a height of 640.
     if (isPhoneLayout && isMediumPhone)
         loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() *
                                           (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
 }
 
+/// Shows a random tip on the loading panel.
 void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
@@ -191,6 +196,8 @@ void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::
             uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, LOADING_FADE_SECONDS, lastFadeSeconds));
 }
 
+/// Changes the screen inside the menu: fades to black, shows the loading panel, calls `callMethod` on the target, and
+/// fades through black to the new screen.
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
                                                        float fadeSeconds, float lastFadeSeconds) {
     BlackScreenLoadFade(0, 1, fadeSeconds);
@@ -201,12 +208,13 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
+    // Subscribers that no longer exist.
     std::erase_if(onSwitchToMenuScene, [](const auto& entry) { return !entry.who; });
-    if (callMethod == GO_TO_SLOT_SELECT) {
+    if (callMethod == GO_TO_SLOT_SELECT) {  // the title screen does not need the atlases of the map
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(true, false, true);
     } else if (!onSwitchToMenuScene.empty()) {
-        co_await onSwitchToMenuScene.back().sequence(this);
+        co_await onSwitchToMenuScene.back().sequence(this);  // only the last one that was added runs
     }
     if (callTarget) callTarget->Call(callMethod);
     co_await Seconds(0.5f);

@@ -17,8 +17,7 @@ constexpr float PANEL_Z_STEP = -30;
 constexpr vec3 CLOSED_PANEL_POSITION{0, Const::DESIGN_HEIGHT, 0};
 constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
-// When a panel closes, the dim screen only fades out if more panels than this stay open. Otherwise the front panel
-// still needs it.
+// If no more panels than this stay open when a panel closes, the front one still needs the dim screen.
 constexpr std::size_t MAX_PANELS_KEEPING_DIM_SCREEN = 2;
 
 void EnableCollider(UISprite* screen, bool shouldEnable) {
@@ -45,6 +44,7 @@ MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
     return Helper::FindByMember(menuPanels, &MenuPanel::type, type);
 }
 
+/// Opens or closes a panel. The dim screen is directly behind the front panel.
 void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen, bool moveDimScreen,
                                  bool forceFadeOut) {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
@@ -73,6 +73,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
         BlackScreenFadeOut();
 }
 
+/// Places the open panels in front of each other, in the order in which they were opened.
 void UiMenuController::StackOpenPanels(bool moveDimScreen) {
     float z = 0;
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
@@ -84,12 +85,13 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
     blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
 }
 
+/// Hides the dim screen at once, because no panel is open any more.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);
     if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
-    // A fade that is still running would make the screen dark again, and the next panel would open in the dark.
+    // A fade that is still running would make the screen dark again.
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);
@@ -116,6 +118,7 @@ bool UiMenuController::PanelIsOpen(MenuPanel::Type type) {
 
 int UiMenuController::OpenedPanelAmt() { return uiMenu ? static_cast<int>(uiMenu->openedPanels.size()) : 0; }
 
+/// Despite its name, returns whether this panel is in front of all other open panels.
 bool UiMenuController::IsBottomPanel(MenuPanel::Type type) {
     return uiMenu && !uiMenu->openedPanels.empty() && uiMenu->openedPanels.back()->type == type;
 }
@@ -130,6 +133,7 @@ bool UiMenuController::WorldMapPanelIsOpen() {
     return std::any_of(std::begin(WORLD_MAP_PANELS), std::end(WORLD_MAP_PANELS), PanelIsOpen);
 }
 
+/// Deactivates and activates all visible parts of the interface, so that they show the current data.
 void UiMenuController::RefreshUIs() {
     if (!uiMenu || !uiMenu->uiAnchor) return;
     const std::vector<Object*> parts = uiMenu->uiAnchor->Children();

@@ -47,9 +47,9 @@ struct MenuPanel {
     DESCRIBE(MenuPanel, (), type, panel)
 };
 
-/// The root of the menu interface. It opens and closes every menu panel, stacks the open ones with a dim screen behind
-/// the front one, and holds the layers that cover the whole screen: black and white fades, the splash, the loading
-/// panel with its tip, and the background of the comic pages.
+/// The root of the menu interface. It opens and closes the menu panels, and places the open ones in front of each other
+/// with a dim screen behind the front one. It also has the layers that cover the whole screen: the black and the white
+/// screen, the splash, the loading panel with its tip, and the background of the comic pages.
 class UiMenuController : public CachedTransformObject {
 public:
     inline static Ref<UiMenuController> uiMenu;
@@ -61,17 +61,17 @@ public:
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. `fadeDimScreen` also fades the dim screen in or out. When a panel closes, the dim
-    /// screen fades out only if more than two panels stay open, or if `forceFadeOut` is set. `moveDimScreen`
-    /// moves the dim screen directly behind the front panel.
+    /// Opens or closes a panel. With `fadeDimScreen`, the dim screen fades in or out, too. With `moveDimScreen`, it
+    /// moves directly behind the front panel. If one or two panels stay open when a panel closes, the front one still
+    /// needs the dim screen, which then only fades out with `forceFadeOut`.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
     static bool PanelIsOpen(MenuPanel::Type type);
     static int OpenedPanelAmt();
-    /// Whether this panel is in front of all other open panels.
+    /// Despite its name, returns whether this panel is in front of all other open panels.
     static bool IsBottomPanel(MenuPanel::Type type);
-    /// Whether this panel is the first one in `menuPanels`.
+    /// Whether this panel is the first one in the table `menuPanels`, which also has the closed panels.
     static bool IsTopPanel(MenuPanel::Type type);
     /// Whether a screen that belongs to the world map is open.
     static bool WorldMapPanelIsOpen();
@@ -88,7 +88,7 @@ public:
     static Camera* UICam();
     /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
     static int ManualHeight();
-    /// Returns half the difference between the design's height and `ManualHeight`.
+    /// Returns half the difference between the height of the design, 768, and `ManualHeight`.
     static float heightOffset();
     /// Returns the screen's size in units of the interface.
     static Rect ManualScreenSize();
@@ -96,6 +96,7 @@ public:
     // ---- layers that cover the whole screen
     /// Returns the black layer that hides a change of screens. `BlackScreen` is the dim one behind a panel.
     static UISprite* BlackScreenLoad();
+    /// Sets whether the black layer blocks touches.
     static void EnableBlackScreenLoadCol(bool shouldEnable);
     static void BlackScreenLoadFade(float startAlpha, float endAlpha, float seconds = BlackScreenLoadTweenTime,
                                     float z = KEEP_Z);
@@ -107,7 +108,9 @@ public:
     static void WhiteScreenFadeIn();
     static void WhiteScreenFadeOut();
     static UISprite* ComicBG();
+    /// Shows the splash, or hides it.
     static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
+    /// Releases the texture of the splash.
     static void CloseSplashPanel();
 
     // ---- loading
@@ -130,7 +133,9 @@ public:
 private:
     // UiMenuController.cpp
     MenuPanel* Find(MenuPanel::Type type);
+    /// Places the open panels in front of each other, in the order in which they were opened.
     void StackOpenPanels(bool moveDimScreen);
+    /// Hides the dim screen at once. Called when no panel is open any more.
     void ResetEmptyPanel();
     // UiMenuController.Screens.cpp
     void PrepareScreens();

@@ -15,15 +15,17 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
     Open(container, endScale, seconds, easeType, delaySeconds);
 }
 
+/// Scales the panel's content down, fades out the dim screen, and then calls `onComplete` on the target.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen) {
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
     Tween::CancelAll(container);
-    Tween::Scale(container, vec3(0), seconds, Instant::HashEST(TweenType::easeInQuint));
+    const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
+    Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
-    // The call belongs to `menuController`, so that it is not cancelled if the panel opens again meanwhile.
+    // The menu controller makes the call. The panel would cancel it if it opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

@@ -15,9 +15,9 @@ void Open(Object* container, vec3 endScale, float seconds = defaultTweenTime,
 /// The same, but the content starts with the scale `startScale` instead of its present scale.
 void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds);
 
-/// Closes the panel, then calls the operation `onComplete` on the target. The call is cancelled if the panel opens
-/// again before that. With `fadeOutDimScreen`, the dim screen fades out after the content, and the call comes last. It
-/// is then not cancelled if the panel opens again.
+/// Closes the panel, then calls the operation `onComplete` on the target. If the panel opens again before that, the
+/// call is cancelled. With `fadeOutDimScreen`, the dim screen fades out between the two, and the call is never
+/// cancelled.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);

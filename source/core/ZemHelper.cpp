@@ -14,10 +14,10 @@ namespace ZemHelper {
 
 namespace {
 constexpr std::array<std::string_view, 3> PERMANENT_COLLECTIONS = {"Map Trail", "World Map", "Logo Shine"};
-constexpr int MAX_NORMAL_RESOLUTION_HEIGHT = 768;  // higher screens get fine art
+constexpr int MAX_NORMAL_RESOLUTION_HEIGHT = 768;  // higher screens get high-resolution art
 constexpr float MAX_TABLET_ASPECT_RATIO = 1.4f;
 
-/// Returns the time in units of 100 nanoseconds since the first day of year 1, cut off to 32 bits.
+/// Returns the time since the first day of the year 1, in units of 100 nanoseconds. Only its last 32 bits.
 std::int32_t Ticks(const DateTime& now) {
     using namespace std::chrono;
     const sys_days today = year(now.year) / now.month / now.day;

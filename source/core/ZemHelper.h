@@ -19,7 +19,7 @@ namespace ZemHelper {
 std::uint32_t ReverseLayer(std::uint32_t layer);
 
 // ---- chance
-/// Returns true with this probability in percent. For values from 1 to 99 it is really one percentage point higher.
+/// Returns true with this probability in percent. From 1 to 99, the true probability is one percentage point higher.
 bool TrueOrFalse(int percent);
 /// Returns a whole number from `min` to below `max`. Also sets a new seed for the shared random numbers.
 int RandomRange(int min, int max);
@@ -40,9 +40,9 @@ inline bool unlockEndless = false;
 // ---- the screen
 ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 
-/// Whether the screen and the memory are large enough for fine art. Always false in debug builds.
+/// Whether the screen and the memory are large enough for high-resolution art. Always false in debug builds.
 bool IsHD();
-/// Whether the screen is large enough for fine art.
+/// Whether the screen is large enough for high-resolution art.
 bool AndroidIsHd();
 PhoneType GetPhoneType();
 /// Returns the kind of screen whose atlases the interface uses here.

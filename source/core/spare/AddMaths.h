@@ -7,9 +7,9 @@
 
 namespace AddMaths {
 
-/// The overload for whole numbers: `UniValue<int>(2048, 1024, true)`. It also divides as whole numbers, so it returns a
-/// whole multiple of the screen's size, or 0 if `value` is the smaller number. Without `<int>` the overload for floats
-/// is called.
+/// Scales a whole length to the present screen, like the `UniValue` for floats. But `value` is divided by
+/// `originalScreenSize` without a remainder: 2500 on a screen of 1000 becomes twice the size of the present screen, and
+/// 900 becomes 0. Has to be called with the type: `UniValue<int>(2500, 1000, true)`.
 template <std::integral Whole>
 float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isHorizontal) {
     return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isHorizontal);

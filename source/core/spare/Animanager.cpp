@@ -9,6 +9,7 @@ void Animanager::OnStarted() {
     if (testAnimation) Overlay::onDraw.Add(this, &Animanager::OnOverlay);
 }
 
+/// Shows a button for each clip, which plays the clip.
 void Animanager::OnOverlay() {
     auto* figure = object->Get<AnimatedSprite>();
     Rect buttonArea{0, 0, 200, 30};

@@ -6,7 +6,7 @@
 
 #include "engine/Engine.h"
 
-/// Plays sounds by short names from its own table, for objects that come with their own sounds.
+/// Plays sounds by short names. Its table contains the cue for each name.
 class ClipTablePlayer : public Behaviour {
 public:
     struct ClipEntry {
@@ -21,6 +21,7 @@ public:
     static void PlaySound(const std::string& clipName, bool shouldLoop);
     /// Returns seconds, or 0 for an unknown name.
     static float SoundLength(const std::string& clipName);
+    /// Stops the sound that repeats.
     static void Stop();
     using Behaviour::Stop;
 
@@ -33,6 +34,6 @@ private:
     std::vector<ClipEntry> clipEntries;
     std::map<std::string, std::string> clipTable;
     float volume = 1;
-    std::string loopingCue;
+    std::string loopingCue;  // empty if none repeats
     DESCRIBE(ClipTablePlayer, (), clipEntries, volume)
 };

@@ -10,6 +10,7 @@
 namespace Helper {
 
 // ---- lists
+/// Whether the list has items.
 template <class T>
 bool IsSave(const std::vector<T>& list) {
     return !list.empty();
@@ -48,7 +49,7 @@ void SwapWithPrevious(std::vector<T>& list, int currentIndex) {
     if (currentIndex > 0) std::swap(list[currentIndex - 1], list[currentIndex]);
 }
 
-/// Copies any range into a vector. Pointers in it still point to the same records.
+/// Copies any range into a vector. If it contains pointers, the copies point to the same records.
 template <class Range>
 auto ToList(const Range& range) {
     return std::vector(std::begin(range), std::end(range));
@@ -57,7 +58,7 @@ template <class Range>
 auto ToKitList(const Range& range) {
     return ToList(range);
 }
-/// Copies any range into a vector. The records that its pointers refer to are copied, too.
+/// Copies any range into a vector. If it contains pointers, the records that they point to are copied, too.
 template <class Range>
 auto CloneArrayBL(const Range& range) {
     return CloneArray(ToList(range));
@@ -93,11 +94,13 @@ void setColorB(UIWidget* widget, float blue);
 // ---- places
 void rescaleZ(Object* target, float z);
 float ViewDirectionXZ_Right(vec3 from, vec3 to);
-/// Returns -1 if the target is lower on the screen than the caller, 1 if it is higher, else 0.
+/// Returns -1 if `to` is lower on the screen than `from`, 1 if it is higher, else 0.
 int ViewDirectionXZ_Forward(vec3 from, vec3 to);
 
 // ---- numbers, words and sounds
+/// Returns 10 times the value as a whole number.
 int Int10(float value);
+/// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);
 inline bool IsEmpty(std::string_view text) { return text.empty(); }
 /// Sets the volume of a cue or a piece of music while it plays.

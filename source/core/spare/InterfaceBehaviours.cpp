@@ -23,7 +23,7 @@ constexpr float SECONDS_BETWEEN_LOCKS = 0.04f;
 void FixLocation::OnEnabled() { Start(MoveToParent()); }
 
 Sequence FixLocation::MoveToParent() {
-    co_await EndOfFrame();
+    co_await EndOfFrame();  // by then, the parent has its position for this frame
     if (thisRenderer) thisRenderer->Visible(true);
     object->LocalPosition(vec3(0));
     initPos = object->Position();

@@ -20,12 +20,13 @@ public:
 
 private:
     Sequence MoveToParent();
-    Ref<Drawable> thisRenderer;  // hidden until the place is known
+
+    Ref<Drawable> thisRenderer;  // hidden until the object has been moved
     vec3 initPos{0};
     DESCRIBE(FixLocation, (), thisRenderer)
 };
 
-/// Keeps its object in one place by moving it back many times a second.
+/// Keeps its object at the position `lockPos` by moving it back many times a second.
 class LockLocalPosition : public CachedTransformObject {
 public:
     void LockPos() { object->LocalPosition(lockPos); }
@@ -37,7 +38,7 @@ private:
     DESCRIBE(LockLocalPosition, (CachedTransformObject), lockPos, LockPos)
 };
 
-/// Moves its object to a place when it starts, so that the layout can show it elsewhere while it is edited.
+/// Moves its object to the position `initPos` when it starts, so that the object can be somewhere else in the layout.
 class InitPosition : public Behaviour {
 public:
     void OnStarted() override { object->LocalPosition(initPos); }
@@ -66,7 +67,7 @@ private:
     DESCRIBE(UiFontController, (), labels, GatherFont, ResetFont)
 };
 
-/// Shows another picture when it starts.
+/// Gives its sprite another image when it starts. Despite its name, it does so on every platform.
 class ChangeSpriteOnPlatform : public Behaviour {
 public:
     void OnStarted() override;

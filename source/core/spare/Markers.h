@@ -2,21 +2,21 @@
 
 #include "engine/Engine.h"
 
-// Behaviours that only mark an object in a scene or layout. They do nothing.
+// Behaviours that only mark an object in a scene or a layout. They do nothing.
 
-/// The button of a save slot. The slot's panel handles its clicks.
+/// Marks the button of a save slot. The slot's panel handles its clicks.
 class GameSlotButton : public Behaviour {
 public:
     void OnClick() {}
     DESCRIBE(GameSlotButton, (), OnClick)
 };
 
-/// An object whose appearance was fixed when it was made.
+/// Marks an object whose appearance never changes. Does nothing.
 class BakedRendererController : public Behaviour {
     DESCRIBE(BakedRendererController, ())
 };
 
-/// A label whose text changes. `UpdateLabel` does nothing, since labels update themselves.
+/// Marks a label whose text changes. `UpdateLabel` does nothing, since labels update themselves.
 class UILabelReupdate : public Behaviour {
 public:
     void UpdateLabel() {}

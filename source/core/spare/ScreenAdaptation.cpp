@@ -32,17 +32,19 @@ constexpr const char *ADAPTED_OBJECTS_FILE = "AtlasSwitcherSetting.json",
 constexpr float MIN_WIDE_ASPECT_RATIO = 1.39f;
 constexpr float REPOSITION_DELAY_SECONDS = 0.02f;
 
-// What each pixel of the screen's width or height adds to the object's scale, and how far it lowers the object.
+// What each pixel of the screen's size adds to the object's scale, and how far each pixel of its height lowers the
+// object.
 constexpr float SCALE_PER_PIXEL_OF_WIDTH = 0.00125f, SCALE_PER_PIXEL_OF_HEIGHT = 0.015f,
                 DROP_PER_PIXEL_OF_HEIGHT = 0.0025f;
 }  // namespace
 
+/// Makes those changes to the object for which this record has a value.
 void Adaptation::Apply() const {
     if (!object) return;
     if (position) SetPos(object, *position);
     if (scale) SetScale(object, *scale);
     if (!spriteName.empty()) ChangeSpriteName(object, spriteName);
-    if (atlas) SwitchAtlas(object, atlas, atlas);
+    if (atlas) SwitchAtlas(object, atlas, atlas);  // the same atlas on every screen
     if (hide) object->Active(false);
 }
 
@@ -55,6 +57,7 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
         sprite->atlas = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT ? mediumPhoneAtlas : atlas;
 }
 
+/// Chooses the layout for the interface's height and the screen's shape, and makes its changes to the objects.
 void AtlasSwitcher::OnStarted() {
     const std::vector<Adaptation>* layout = nullptr;
     if (uiRoot->manualHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
@@ -69,6 +72,7 @@ void AtlasSwitcher::OnStarted() {
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
 }
 
+/// Returns pointers to the references to the objects of all layouts, so that the caller can replace the objects.
 std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
     std::vector<Ref<Object>*> objects;
     for (auto* layout : {&layout640, &layout750, &layout768Wide, &layout768Tablet})
@@ -86,6 +90,7 @@ bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     return Files::Write(ADAPTED_OBJECTS_FILE, ToJson(paths, JsonForm::Indented));
 }
 
+/// Replaces the objects in all layouts by those that have the saved paths.
 void AtlasSwitcher::LoadAtlasSwitchesSettings() {
     const std::optional<std::string> text = Files::Read(ADAPTED_OBJECTS_FILE);
     if (!text) return;
@@ -96,6 +101,7 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
         *objects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
+/// Reads which objects to adapt from a file with the name or the path of an object on each line.
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");
@@ -114,6 +120,7 @@ void UIGameAdaptPhone::OnStarted() {
     for (const Adaptation& adaptation : affectedObjects) adaptation.Apply();
 }
 
+/// Gives the label the first font settings that are meant for screens of at least this height.
 void ResolutionDependentLabel::OnEnabled() {
     for (const FontInfo& settings : fontSettings) {
         if (settings.respondHeight < Device::ScreenHeight()) continue;
@@ -129,6 +136,7 @@ void ResolutionDependentPos::OnStarted() {
 void ResolutionDependentPos::OnEnabled() {
     if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
+/// Moves the object to the position for this kind of screen.
 void ResolutionDependentPos::Repos() {
     if (dragPanel) dragPanel->RestrictWithinBounds(true);
     switch (ZemHelper::GetPhoneType()) {

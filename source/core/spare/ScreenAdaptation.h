@@ -40,18 +40,19 @@ class AtlasSwitcher : public Behaviour {
 public:
     void OnStarted() override;
 
-    // ---- for authors: saves the paths of the objects in all layouts to a file beside the saved games, and finds the
-    // objects again by these paths
+    // ---- for authors
+    /// Saves the paths of the objects in all layouts to a file beside the saved games.
     bool SaveAtlasSwitchesSettings();
+    /// Replaces the objects in all layouts by those that have the saved paths.
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Returns the objects of all layouts, in the order of the layouts.
+    /// Returns pointers to the references to the objects of all layouts, so that the caller can replace the objects.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
     std::vector<Adaptation> layout640, layout750;
-    std::vector<Adaptation> layout768Wide, layout768Tablet;  // `layout768Tablet` is only for tablets with fine art
+    std::vector<Adaptation> layout768Wide, layout768Tablet;  // the second one: only for high-resolution tablets
     DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
              LoadAtlasSwitchesSettings)
 };
@@ -61,7 +62,8 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// For authors: replaces the objects by those in a file that ships with the game. Each line has a name or a path.
+    /// For authors: reads from a file which objects `affectedObjects` adapts. The file ships with the game. Each line
+    /// has the name or the path of an object.
     void LinkAffectedObjects();
 
 private:

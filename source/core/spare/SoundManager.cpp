@@ -5,7 +5,7 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-constexpr float SECONDS_BEFORE_PICTURE = 0.5f;  // seconds by which the sound starts before the picture
+constexpr float SECONDS_BEFORE_PICTURE = 0.5f;  // by which a sound starts before the transition is seen
 void PlayBeforePicture(const char* cue, float delay) {
     Sound::Play(cue, 1, std::max(delay - SECONDS_BEFORE_PICTURE, 0.0f));
 }

@@ -19,11 +19,11 @@ namespace {
 struct PackedImage {
     UITexture* widget;
     std::filesystem::path file;
-    int width, height;  // of the picture's file
+    int width, height;  // of the image in the file
     Rect textureArea;   // in the packed texture
 };
 
-/// Returns the file of the fine picture if the screen shows fine art, else that of the plain one.
+/// Returns the image's file, or that of its high-resolution version if the screen shows high-resolution art.
 std::filesystem::path ImageFile(const std::string& imagePath) {
     const std::string highResolutionPath = imagePath + "_HD";
     const std::string& chosenPath =
@@ -32,6 +32,7 @@ std::filesystem::path ImageFile(const std::string& imagePath) {
     return png.empty() ? Resources::PathOf(chosenPath + ".jpg") : png;
 }
 
+/// Returns the images of all widgets on the object and below it, the highest first.
 std::vector<PackedImage> FindImages(const Object* object) {
     std::vector<PackedImage> images;
     for (UITexture* widget : object->AllBelow<UITexture>()) {
@@ -43,7 +44,8 @@ std::vector<PackedImage> FindImages(const Object* object) {
     return images;
 }
 
-/// Places the pictures in rows, the highest first. Returns false if they do not fit into a square with this side.
+/// Arranges the images in rows, in a square texture with the side `textureSize`. Divides their size by `divisor`.
+/// Returns false if they do not fit.
 bool ArrangeInRows(std::vector<PackedImage>& images, int textureSize, int divisor) {
     float x = 0, y = 0, rowHeight = 0;
     for (auto& [widget, file, width, height, textureArea] : images) {
@@ -62,11 +64,12 @@ bool ArrangeInRows(std::vector<PackedImage>& images, int textureSize, int diviso
 }
 }  // namespace
 
+/// Packs the images of all widgets into one texture. Makes the images smaller until they fit.
 void TexturePacker::PackTheTexture() {
     std::vector<PackedImage> images = FindImages(object);
     int divisor = 1;
     while (!ArrangeInRows(images, textureSize, divisor))
-        if (++divisor > textureSize) return Log::Error("{} pictures are too many for one", images.size());
+        if (++divisor > textureSize) return Log::Error("{} images are too many for one texture", images.size());
 
     packedTexture = Texture::Blank(textureSize, textureSize, object->name);
     for (const auto& [widget, file, width, height, textureArea] : images) {

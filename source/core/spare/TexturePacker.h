@@ -6,16 +6,16 @@
 
 class Texture;
 
-/// Packs the pictures of all widgets below it into one texture, so that they are drawn together.
+/// Packs the images of all widgets below it into one texture, so that they are drawn together.
 class TexturePacker : public Behaviour {
 public:
-    /// Makes the pictures smaller if they do not all fit.
+    /// Makes the images smaller if they do not all fit.
     void PackTheTexture();
 
     void OnStarted() override { PackTheTexture(); }
 
 private:
-    int textureSize = 1024;  // pixels on a side
+    int textureSize = 1024;  // width and height in pixels
     std::shared_ptr<Texture> packedTexture;
     DESCRIBE(TexturePacker, (), textureSize, PackTheTexture)
 };

@@ -36,11 +36,13 @@ void UiAtlasManager::AddRigidbody() {
     }
 }
 
+/// Despite its name, removes the textures of all atlases that sprites use.
 void UiAtlasManager::StripEmptyTexture() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include))
         if (sprite->atlas) sprite->atlas->Material()->texture = nullptr;
 }
 
+/// Loads the textures that `StripEmptyTexture` has removed.
 void UiAtlasManager::RefillTexture() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas) continue;
