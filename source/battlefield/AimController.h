@@ -10,6 +10,6 @@ public:
     void FadeOut();
 
 private:
-    Ref<Object> graphic;  // the mark's picture, which points at the target
+    Ref<Object> graphic;  // the visible part of the mark, which points at the target
     DESCRIBE(AimController, (CachedTransformObject), graphic, FadeOut)
 };

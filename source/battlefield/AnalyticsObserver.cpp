@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(AnalyticsObserver);
 namespace {
 constexpr float PLAY_EVENT_DELAY_SECONDS = 0.5f;
 
-/// Returns for example "Level 3:Story:Hard", or an empty text if there is no stage.
+/// Returns the beginning of all event names, such as "Level 3:Story:Hard". Without a stage it is empty.
 std::string StageEventPrefix() {
     if (!SceneInfoController::IsLoaded()) return "";
     return fmt::format("{}:{}:{}", SceneInfoController::CurrentSceneName(), ToText(MainController::Mode()),
@@ -55,6 +55,7 @@ void AnalyticsObserver::SendGameEndEvent(GameResult result) {
     if (Instance()) _instance->SendGameEndEvents(result);
 }
 
+/// Reports the result of the battle, the units that took part, the duration and how far the summoner came.
 void AnalyticsObserver::SendGameEndEvents(GameResult result) {
     const std::string eventPrefix = StageEventPrefix() + ":" + ToText(result);
     const GameTime* gameTime = GameController::GameTime();

@@ -31,7 +31,7 @@ public:
 
     std::unique_ptr<IGameAnalyticController> gameAnalyticController = std::make_unique<DummyGameAnalyticController>();
 
-    /// Reports that a stage has been loaded.
+    /// Reports that the player has started a stage. Called when the stage has been loaded.
     static void SendPlayButtonEvent();
     static void SendGameEndEvent(GameResult result);
     static void SendRestartButtonEvent() { SendGameEndEvent(GameResult::Retry); }

@@ -12,7 +12,7 @@ DESCRIBED_BEHAVIOUR(AnimEventController);
 
 namespace {
 
-/// Returns where the name begins in a path, such as "Gate" in "Props/Gate".
+/// Returns the index at which the name begins in a path, such as "Gate" in "Props/Gate".
 std::size_t FindNameStart(const std::string& path) { return path.rfind('/') + 1; }
 
 Object* FindActor(const AnimEventData::AnimEvent& event) {
@@ -30,6 +30,8 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
+/// Loads the scripted events of a scene. Challenges have a list of their own. If the scene has no events, those of the
+/// previous scene stay.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
@@ -41,6 +43,7 @@ void AnimEventController::Init_p(const std::string& sceneName) {
         currentAnimEvents.push_back({event, std::vector<AnimEventTriggers>(event.assignedMultiTriggers.size())});
 }
 
+/// Registers the props that play the events, so that they are loaded with the stage.
 void AnimEventController::AddAssets() {
     if (!animEventMain) return;
     for (const auto& [event, triggerSets, isUsedUp] : animEventMain->currentAnimEvents) {
@@ -51,6 +54,7 @@ void AnimEventController::AddAssets() {
     }
 }
 
+/// Starts all scripted events that were only waiting for this trigger.
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
     // By index: an event that starts may fire triggers, which call this function again.
@@ -68,6 +72,8 @@ void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
     scriptedEvent.isUsedUp = std::ranges::all_of(scriptedEvent.triggerSets, &AnimEventTriggers::activated);
 }
 
+/// Records a trigger for an event. Returns true if the event must start now, because all triggers of one of its sets
+/// have fired. An event without sets has a single trigger.
 bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
     const AnimEvent& event = scriptedEvent.event;
     for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
@@ -83,16 +89,18 @@ bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const
     return Helper::Equals(event.assignedTrigger, triggerName);
 }
 
+/// Returns the prop, unit or enemy that will play an event, or null.
 AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& event) {
     if (event.targetType == AnimEvent::TargetType::StaticGO) {
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
+        // A prop that has played this event before plays it again. Otherwise a free one is used.
         auto* target = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
         return target ? target : AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
     const Object* actor = FindActor(event);
     auto* target = actor ? actor->Get<AnimEventTargetController>() : nullptr;
     if (target)
-        target->Enabled(false);
+        target->Enabled(false);  // ends the event that the actor may still be playing
     else
         Log::Error("AE: Cannot find a target for event: {}, actor name: {}", event.name, event.actorName);
     return target;

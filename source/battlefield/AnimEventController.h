@@ -24,9 +24,9 @@ public:
     void OnCreated() override { animEventMain = this; }
 
 private:
-    /// A set of triggers. The event starts when all of them have fired.
+    /// The progress of one set of triggers. The event starts when all triggers of a set have fired.
     struct AnimEventTriggers {
-        bool activated = false;
+        bool activated = false;             // all of them have fired
         std::vector<std::string> triggers;  // the triggers of this set that have fired
     };
     struct ScriptedEvent {
@@ -35,9 +35,11 @@ private:
         bool isUsedUp = false;
     };
     void Init_p(const std::string& sceneName);
+    /// Records a trigger for an event. Returns true if this was the last one that the event was waiting for.
     static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
-    /// Marks the event as used when it has started once for each of its sets.
+    /// Marks the event as used up when it has started once for each of its trigger sets. It does not start again.
     static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
+    /// Returns the prop, unit or enemy that will play an event, or null.
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 
     inline static Ref<AnimEventController> animEventMain;

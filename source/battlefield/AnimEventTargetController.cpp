@@ -19,7 +19,7 @@ DESCRIBED_BEHAVIOUR(AnimEventTargetController);
 
 namespace {
 
-/// Ground props lie below all characters.
+/// The height of props on the ground, below all characters.
 constexpr float GROUND_PROP_Y = -5;
 /// Seconds after a move for which the depth sorting still checks the target.
 constexpr float SORTING_SECONDS_AFTER_MOVE = 10;
@@ -30,10 +30,12 @@ vec3 ToScenePosition(vec3 position) {
     return GameController::IsActive() ? position : vec3(position.x * 4 + 512, position.z * 4 - 384, -2);
 }
 
+/// Returns the scale that the target has when the event begins.
 vec3 InitialScale(const AnimEventData::AnimEvent& event) {
     return event.initSpriteState && event.initSpriteState->scale ? event.initSpriteState->scale->pos : vec3(1);
 }
 
+/// Empties the list of targets that wait for a sorting order, and returns them sorted by depth.
 template <class T>
 std::vector<T*> TakeSortedByDepth(Registry<T>& waitingTargets, bool rearmostFirst) {
     std::vector<T*> sortedTargets = waitingTargets.List();
@@ -79,6 +81,7 @@ void AnimEventTargetController::OnDestroyed() {
 
 // ---- choosing a target
 
+/// Returns a prop of that name that has played this event and waits to play it again, or null.
 AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(const std::string& targetName,
                                                                             const std::string& eventName) {
     for (AnimEventTargetController* target : animEventTargets.All())
@@ -88,6 +91,8 @@ AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(cons
     return nullptr;
 }
 
+/// Returns a free prop of that name, or null. If `continueFromEvent` is not empty, returns the prop that has played
+/// that event last, free or not.
 AnimEventTargetController* AnimEventTargetController::GetStaticAnimEventTarget(const std::string& targetName,
                                                                                const std::string& continueFromEvent) {
     for (AnimEventTargetController* target : animEventTargets.All())
@@ -113,6 +118,7 @@ void AnimEventTargetController::ArrangeTopTargets(int topLayer) {
         Helper::SetInitialSortingOrder(target->sprite, topLayer++);
 }
 
+/// Starts an event on this prop, unit or enemy.
 void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     ResetAnimEventTarget();
     currentAnimEvent = animEvent;
@@ -141,6 +147,7 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     ArrangeTopTargets();
 }
 
+/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth.
 void AnimEventTargetController::ApplyLayer(LayerType layer) {
     if (layer == LayerType::Top) {
         topTargets.Add(this);
@@ -160,7 +167,7 @@ void AnimEventTargetController::OnFrame() {
     TweenPaused(isFadingIn);
     if (isFadingIn || !currentAnimEvent) return;
     animEventTimer += Time::Delta();
-    SetClipPaused(GameController::SkipCharAction());
+    SetClipPaused(GameController::SkipCharAction());  // pauses while a unit is levelled up or a card is being revealed
 
     // At most one step of each kind starts in a frame.
     UpdateClips();
@@ -171,6 +178,8 @@ void AnimEventTargetController::OnFrame() {
     CheckEventEnd();
 }
 
+/// Returns the next step of this kind whose time has come, marks it as started and plays its sound. Returns null if
+/// there is none.
 template <class T>
 const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector<T>& steps) {
     std::vector<bool>& isStarted = startedSteps[static_cast<std::size_t>(stepKind)];
@@ -183,21 +192,23 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
+/// Starts the next clip when its time has come, and stops a finished clip at its end time.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    if (std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0) {
+    const bool hasClipsLeft = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
+    if (hasClipsLeft) {
         StartDueClip();
         if (lastFinishedClip >= 0 && animator->IsPlaying(clips[lastFinishedClip].animName) &&
             animEventTimer >= clips[lastFinishedClip].time1)
             animator->Stop();
     }
-    // Other code may have started a different clip.
+    // `curAnimData` is the index of the clip that must be playing. Other code may have started a different one.
     if (curAnimData >= 0 && (!animator->CurrentClip() || animator->CurrentClip()->name != clips[curAnimData].animName))
         Helper::PlayOnce(animator, clips[curAnimData].animName);
 }
 
-/// Plays the next clip whose time has come. A clip that repeats stays the next one until it has been played that often.
+/// Plays the next clip whose time has come. A clip with repetitions is played that often, at equal intervals.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     std::vector<bool>& isFinished = startedSteps[static_cast<std::size_t>(Step::Anim)];
@@ -224,13 +235,14 @@ void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {
     animator->Play(clip.animName);
 }
 
+/// Starts the next movement whose time has come, and turns the target to where it goes.
 void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
     const vec3 startPosition = object->LocalPosition();
     if (!move->dontChangeDir) {
         FaceDirection(Helper::ViewDirectionXZ(startPosition, move->pos));
-        if (enemyComp) {
+        if (enemyComp) {  // the enemy must not walk back after the event
             if (EnemySpawn* spawn = enemyComp->AssignedEnemySpawn()) spawn->assignedSpawnPos = move->pos;
             enemyComp->MoveTarget(move->pos);
         }
@@ -250,7 +262,7 @@ void AnimEventTargetController::StartDueScaling() {
     const auto* step = TakeDueStep(Step::Scale, currentAnimEvent->scaleData);
     if (!step) return;
     FaceDirection(step->scale.x < 0 ? 1 : -1);
-    // The sign of x is the facing direction, which Face has already set.
+    // The sign of x is the facing direction, which FaceDirection has already set.
     const vec3 scale(std::abs(step->scale.x), step->scale.y, step->scale.z);
     tweenIds.push_back(Tween::Scale(object, scale, step->time1 - step->time0));
 }
@@ -279,6 +291,7 @@ void AnimEventTargetController::CheckEventEnd() {
     EndEvent();
 }
 
+/// Starts the next repetition of the event. Only steps of the kinds that may be repeated are played again.
 void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     const AnimEvent& event = *currentAnimEvent;
     ResetAnimEventTarget();
@@ -291,6 +304,7 @@ void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     }
 }
 
+/// Ends the event. A unit or enemy then acts on its own again or is disabled, as the event demands.
 void AnimEventTargetController::EndEvent() {
     const bool disablesTarget = currentAnimEvent->disableTargetOnEventEnd;
     const bool activatesActor = currentAnimEvent->activateActorOnEventEnd;
@@ -322,6 +336,7 @@ void AnimEventTargetController::OnAlphaUpdate(float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
+/// Stops the clip and all movements, and sets the event's time back to 0.
 void AnimEventTargetController::ResetAnimEventTarget() {
     for (const int tween : std::exchange(tweenIds, {})) Tween::Cancel(tween);
     if (animator) animator->Stop();
@@ -351,6 +366,7 @@ void AnimEventTargetController::RemoveFromMovingSprites() {
     GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
 }
 
+/// Drops the trigger's item. A card is only dropped if the stage still has a card to win in this way.
 void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) const {
     if (trigger.item == ItemType::Empty) return;
     const vec3 position = object->LocalPosition();
@@ -367,7 +383,7 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
 
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
-    if (GameController::HasEnded()) return;  // no other sounds while the result is shown
+    if (GameController::HasEnded()) return;  // while the result is shown, no other sounds are played
     float volume = audio->volume;
     if (audio->volIsDistDependent && SummonerController::summoner) {
         const vec3 summonerPosition = SummonerController::summoner->object->LocalPosition();

@@ -43,7 +43,7 @@ private:
     using Step = AnimEvent::Type;
 
     void ApplyLayer(LayerType layer);
-    /// Returns the next step of a kind whose time has come, and marks it as started. Returns null if there is none.
+    /// Returns the next step of this kind whose time has come, and marks it as started. Returns null if there is none.
     template <class T>
     const T* TakeDueStep(Step stepKind, const std::vector<T>& steps);
     void UpdateClips();
@@ -74,10 +74,11 @@ private:
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;
     float animEventTimer = 0;
-    int animEventLoopCount = 0;                     // repetitions that are left
-    std::array<std::vector<bool>, 5> startedSteps;  // for each kind of step, which ones have started in this repetition
-    int curAnimData = -1;                           // index of the clip that must be playing
-    int lastFinishedClip = -1;                      // index of the latest clip that has no repetitions left
+    int animEventLoopCount = 0;  // repetitions that are left
+    /// For each kind of step, which steps have started in this repetition.
+    std::array<std::vector<bool>, 5> startedSteps;
+    int curAnimData = -1;       // index of the clip that must be playing
+    int lastFinishedClip = -1;  // index of the latest clip that has no repetitions left
     int animRepeatCount = 0;
     std::vector<int> tweenIds;
     bool _tweenPaused = false;

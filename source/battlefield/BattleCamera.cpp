@@ -18,20 +18,20 @@
 
 namespace {
 constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
-// The camera follows the summoner again FOLLOW_SECONDS_AFTER_TOUCH after the last touch. If the player has only tapped
-// and she has left the screen, it does so after FOLLOW_SECONDS_AFTER_TAP.
+// The time after the last touch until the camera follows the summoner again. The shorter time is for a player who has
+// only tapped, while the summoner has left the screen.
 constexpr float FOLLOW_SECONDS_AFTER_TOUCH = 3, FOLLOW_SECONDS_AFTER_TAP = 0.5f;
 constexpr float CAMERA_FOLLOW_SPEED = 2;
 constexpr float CAMERA_RETURN_SECONDS = 0.7f, MIN_CAMERA_RETURN_DISTANCE = 2;
-/// How far from the centre the summoner counts as visible, as a part of the way to the edge. The stars cover the upper
-/// edge.
+/// The central part of the view in which the camera need not return to the summoner, as a share of the distance to the
+/// edge. The stars cover the upper edge.
 constexpr vec2 CENTRAL_VIEW_SHARE{0.5f, 0.25f};
-constexpr float ZOOM_PER_PINCH_PIXEL = 0.3f, MIN_PINCH_PIXELS = 2;  // pixels
-constexpr float MIN_LOOK_AROUND_PIXELS = 120;                       // pixels
+constexpr float ZOOM_PER_PINCH_PIXEL = 0.3f, MIN_PINCH_PIXELS = 2;
+constexpr float MIN_LOOK_AROUND_PIXELS = 120;
 constexpr float MIN_PHONE_ASPECT = 1.4f;
 
-/// Returns the centre nearest to the wanted one at which a view of twice this half size stays inside the limits. If the
-/// limits are too narrow for the view, it is aligned with one of them.
+/// Returns the centre nearest to the wanted one at which the view stays between the limits. If the limits are too
+/// narrow for the view, it is aligned with one of them.
 float ClampViewCentre(float wantedCentre, float lowerLimit, float upperLimit, float halfViewSize) {
     return Helper::Clamp(wantedCentre, lowerLimit + halfViewSize, upperLimit - halfViewSize);
 }
@@ -53,6 +53,7 @@ void BattleCamera::CameraPosition(vec3 position) {
 
 // ---- limits of the view
 
+/// Returns the camera position nearest to `focusPos` at which nothing beyond the ground or the locked area is visible.
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
@@ -79,6 +80,7 @@ vec3 BattleCamera::LimitMovement(vec3 movement) const {
     return CameraFocusPos(CameraPosition() + movement) - CameraFocusPos(CameraPosition());
 }
 
+/// Whether a position is on the screen and at least `margin` pixels away from the edges. The upper edge has no margin.
 bool BattleCamera::IsCameraFocused(vec3 position, vec2 margin) const {
     const vec3 pixel = AddMaths::To2dPos(position);
     const float width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
@@ -113,13 +115,15 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, 0);
 }
 
+/// Called in every frame. Follows the summoner while she walks. After a touch, the camera first waits for a while.
 void BattleCamera::Follow() {
     if (!_cameraIsAutoFocus) {
         if (isPinched) StopFollowing();
         cameraLoseFocusTimer -= Time::Delta();
         const bool isOutOfSightAfterTap = !isLookingAround && !SummonerController::IsCameraFocused();
-        _cameraIsAutoFocus =
-            cameraLoseFocusTimer <= (isOutOfSightAfterTap ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0);
+        // The timer has counted down from FOLLOW_SECONDS_AFTER_TOUCH. After a mere tap the camera follows earlier.
+        const float timerLimit = isOutOfSightAfterTap ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
+        _cameraIsAutoFocus = cameraLoseFocusTimer <= timerLimit;
         if (!_cameraIsAutoFocus) return;
         isLookingAround = false;
         if (ShouldReturnToSummoner()) ReturnToSummoner();
@@ -129,6 +133,7 @@ void BattleCamera::Follow() {
     if (summoner && summoner->IsWalkingWithSummoner() && !CamIsFocusingTo()) FocusCameraOnSummoner();
 }
 
+/// Whether the summoner is near the edge of the screen or outside it, and the camera can move closer to her.
 bool BattleCamera::ShouldReturnToSummoner() const {
     const SummonerController* summoner = SummonerController::summoner;
     if (!camera || !summoner || IsMovedByGame() || !Permit::Allows(Permit::Action::FollowSummoner)) return false;
@@ -145,6 +150,7 @@ void BattleCamera::FocusCameraOnSummoner() {
     CameraPosition(Slerp(CameraPosition(), target, std::min(CAMERA_FOLLOW_SPEED * Time::Delta(), 1.0f)));
 }
 
+/// Moves the camera smoothly to a position and keeps it there for `staySeconds`. Returns the tween's id.
 int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
     GameController* game = GameController::gameController;
     if (!camera || !game) return Tween::NONE;
@@ -180,8 +186,9 @@ void BattleCamera::cameraIsAutoFocus(bool followsSummoner) {
 
 void BattleCamera::SavePositionForDrag() { cameraOriPos = CameraPosition(); }
 
+/// Moves the camera as far as the finger has moved since the touch began.
 void BattleCamera::MoveCamera(vec2 fingerStart, vec2 fingerNow) {
-    if (!camera || StopCamMove()) return;
+    if (!camera || StopCamMove()) return;  // the player cannot drag the camera now
     const vec2 dragPixels = fingerStart - fingerNow;
     isLookingAround = isLookingAround || dragPixels != vec2(0);
     if (glm::length(dragPixels) >= MIN_LOOK_AROUND_PIXELS) onLookedAround();

@@ -14,7 +14,7 @@ namespace {
 
 using Points = BattleLattice::Points;
 
-// H is the distance between two places of a row, V the distance between two rows. Each row is shifted by HALF.
+/// The distances between two points of a row and between two rows. Every other row is shifted by HALF_SPACING.
 constexpr float POINT_SPACING = BattleLattice::bPDist_hor, ROW_SPACING = BattleLattice::bPDist_ver,
                 HALF_SPACING = POINT_SPACING / 2;
 
@@ -22,7 +22,7 @@ constexpr std::array<vec2, 4> DIAGONAL_OFFSETS{{{-HALF_SPACING, ROW_SPACING},
                                                 {HALF_SPACING, ROW_SPACING},
                                                 {-HALF_SPACING, -ROW_SPACING},
                                                 {HALF_SPACING, -ROW_SPACING}}};
-/// The places that General Novak fills with soldiers.
+/// Around and behind the boss General Novak, whose large figure covers most of these points.
 constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACING},
                                                       {HALF_SPACING, -ROW_SPACING},
                                                       {-POINT_SPACING, 0},
@@ -36,7 +36,7 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns all offsets within six steps up, down, left or right, the nearest first.
+/// Returns the offsets that can be reached with one to six steps up, down, left or right, the nearest first.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
         std::vector<vec2> offsets{{0, 0}};
@@ -52,7 +52,7 @@ const std::vector<vec2>& OffsetsWithinSixSteps() {
     return OFFSETS;
 }
 
-/// Returns a key for the place of the honeycomb that is nearest to a position relative to the centre.
+/// Returns the key of the point that is nearest to a position. The position is relative to the lattice's centre.
 int CellKey(vec3 offsetFromCentre) {
     constexpr int KEYS_PER_ROW = 1 << 12;
     return static_cast<int>(std::lround(offsetFromCentre.z / ROW_SPACING)) * KEYS_PER_ROW +
@@ -77,6 +77,7 @@ vec3 SummonerPosition() {
     return summoner ? summoner->object->Position() : vec3(0);
 }
 
+/// Returns the existing points at these offsets from the centre.
 template <class Offsets>
 Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets& offsets) {
     Points points;
@@ -89,6 +90,8 @@ Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets&
 
 // ---- lattice
 
+/// Creates the points around the summoner as hexagonal rings, and keeps those inside an ellipse of this radius. The
+/// first point is her own.
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
     AddPoint(0, 0);
@@ -104,7 +107,8 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
 
 void BattleLattice::AddPoint(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
 
-// The order matters: of places that are equally near, the first one is taken.
+/// Adds the points of one hexagonal ring: its left and right corners, then the upper half, then the lower half. The
+/// order matters: of points that are equally near, the first one is taken.
 void BattleLattice::AddRing(float ringNumber) {
     AddPoint(-POINT_SPACING * ringNumber, 0);
     AddPoint(POINT_SPACING * ringNumber, 0);
@@ -123,7 +127,7 @@ void BattleLattice::CalculateBattlePoints_Global() {
     for (const auto& point : battlePoints) point->globalPos = summonerPosition + point->localPos;
 }
 
-// ---- single places
+// ---- single points
 
 BattlePoint* BattleLattice::GetBattlePoint(int index) const {
     return battlePoints.empty() ? nullptr : battlePoints.at(index).get();
@@ -137,12 +141,14 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
     return isOnPoint ? cell->second : nullptr;
 }
 
-// ---- free places
+// ---- free points
 
+/// Returns the points that are neither occupied nor reserved around one of our units. `excludeBeyondObstacle` leaves
+/// out those on the far side of the obstacle in the summoner's way.
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    if (reservedPoints.empty()) return {};  // no unit has stopped to fight
+    if (reservedPoints.empty()) return {};  // no unit has stopped to fight, so the points are not in use
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
@@ -169,6 +175,7 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
+/// Returns the free points on one side of the caller, and `alsoAllowedPoint`, which may be occupied.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
@@ -184,6 +191,8 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
         callerPos, FreePointsOnSide(callerPos, maxSummonerDistance, requiredSideX, requiredSideZ, alsoAllowedPoint));
 }
 
+/// Returns the free point nearest to the caller that is also within `maxPivotDistance` of the pivot, such as the
+/// caller's target. If any side is allowed, the summoner's move range replaces `maxSummonerDistance`.
 BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                           BattlePoint* alsoAllowedPoint) const {
@@ -196,6 +205,8 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
+/// Returns the free point nearest to the caller that is in front of the obstacle in the summoner's way, and at most
+/// `maxObstacleDistance` away from it.
 BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                                 float maxSummonerDistance) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance, true);
@@ -208,7 +219,7 @@ BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, 
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-// ---- surrounding places
+// ---- surrounding points
 
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints(vec3 centre, float radius) const {
     Points nearbyPoints;
@@ -221,6 +232,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
+/// Returns three points below the given one and, for each of `rowsAbove` rows, three points above. A tall figure needs
+/// several rows.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
@@ -236,6 +249,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Novak(const BattleP
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, GENERAL_NOVAK_OFFSETS) : Points();
 }
 
+/// Returns the four points around the summoner, with null for a missing one. First marks the lattice's central point as
+/// occupied by her, so that no other character takes it.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner || battlePoints.empty()) return {};
@@ -246,6 +261,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     return pointsAround;
 }
 
+/// Returns the points within six steps of the given one. A crowd of units spreads out over them. If
+/// `maxSummonerDistance` is not 0, they are also this near to the summoner.
 BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
                                                                  float maxSummonerDistance) const {
     if (!centrePoint) return {};
@@ -255,7 +272,7 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoi
                       [summonerPosition = SummonerPosition(), maxSummonerDistance](const BattlePoint* point) {
                           return !AddMaths::IsInRange(point->globalPos, summonerPosition, maxSummonerDistance);
                       });
-    return nearbyPoints.size() > 1 ? nearbyPoints : Points();
+    return nearbyPoints.size() > 1 ? nearbyPoints : Points();  // a single point is not enough for a crowd
 }
 
 std::vector<std::unique_ptr<BattlePoint>> BattleLattice::GetLocalSurroundBattlePoints() {

@@ -7,18 +7,18 @@
 #include "battlefield/BattlePoint.h"
 #include "battlefield/GameController.h"
 
-/// The places where characters stand when the summoner stops to fight. They form a flat honeycomb around her and move
-/// with her. Characters occupy and release the places themselves.
+/// The battle points: positions where characters stand when the summoner stops to fight. They form a flat honeycomb
+/// around her and move with her. Characters occupy and release the points themselves.
 ///
-/// The functions return null or an empty list if there is no suitable place. Of several places that are equally near,
-/// they return the first. Most of them search for a free place near the caller, and share these parameters:
+/// The functions return null or an empty list if there is no suitable point. Of several points that are equally near,
+/// they return the first. Most of them search for a free point near the caller, and share these parameters:
 ///
-/// `maxSummonerDistance`: the place must be this near to the summoner; 0 means any distance.
+/// `maxSummonerDistance`: the point must be this near to the summoner; 0 means any distance.
 ///
-/// `requiredSideX`, `requiredSideZ`: the place must be on this side of the caller. 1 means right or up, -1 left or
+/// `requiredSideX`, `requiredSideZ`: the point must be on this side of the caller. 1 means right or up, -1 left or
 /// down, 0 any side. `requiredSideZ` can only be used together with `requiredSideX`.
 ///
-/// `alsoAllowedPoint`: a place that may be returned although it is occupied, such as the caller's own.
+/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the caller's own.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
@@ -27,39 +27,50 @@ public:
     static constexpr float bPDist_ver = GameController::bPDist_ver;
 
     // ---- lattice
-    /// Creates the places in an ellipse. The first one belongs to the summoner.
+    /// Creates the points in an ellipse around the summoner. The first one is her own.
     void CalculateBattlePoints_Local(float radius);
-    /// Moves the places to the summoner's present position.
+    /// Moves the points to the summoner's present position.
     void CalculateBattlePoints_Global();
     const std::vector<std::unique_ptr<BattlePoint>>& BattlePoints() const { return battlePoints; }
 
-    // ---- single places
+    // ---- single points
     BattlePoint* GetBattlePoint(int index) const;
     BattlePoint* GetBattlePoint(vec3 globalPos) const;
 
-    // ---- free places: neither occupied nor reserved around one of our units
+    // ---- free points: neither occupied nor reserved around one of our units
+    /// `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in the summoner's way.
     Points GetAvailableBattlePoints(float maxSummonerDistance, bool excludeBeyondObstacle = false) const;
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free place nearest to the caller that is within `maxPivotDistance` of the pivot and within
-    /// `maxSummonerDistance` of the summoner. If both directions are 0, the summoner's move range replaces
-    /// `maxSummonerDistance`. The class comment explains the other parameters.
+    /// Returns the free point nearest to the caller that is also within `maxPivotDistance` of a second position, such
+    /// as the caller's target. If both sides are 0, `maxSummonerDistance` is ignored and the summoner's move range
+    /// limits the distance to her. The class comment explains the other parameters.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;
+    /// Returns the free point nearest to the caller that is in front of the obstacle in the summoner's way, and at most
+    /// `maxObstacleDistance` away from it.
     BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                      float maxSummonerDistance) const;
 
-    // ---- surrounding places, free or not
+    // ---- surrounding points, free or not
     Points GetSurroundBattlePoints(vec3 centre, float radius) const;
+    /// Returns the four diagonal neighbours of a point.
     Points GetSurroundBattlePoints(const BattlePoint* centrePoint) const;
+    /// Returns three points below the given one and, for each of `rowsAbove` rows, three points above. A tall figure
+    /// needs several rows.
     Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const;
+    /// Returns the points around and behind the boss General Novak. His large figure covers most of them.
     Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) const;
     Points GetSurroundBattlePoints_Summoner();
+    /// Returns the points within six steps, the nearest first. A crowd of units spreads out over them. If
+    /// `maxSummonerDistance` is not 0, they are also this near to the summoner. If there is only one such point, the
+    /// result is empty.
     Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance) const;
-    /// Creates four places around a character that stands outside the summoner's fight. The caller owns them.
+    /// Creates four new points for a character that stands outside the summoner's fight. Their positions are relative
+    /// to the character. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
 private:
@@ -69,6 +80,5 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*>
-        pointsByCell;  // the places by their cell of the honeycomb, without the summoner's
+    std::unordered_map<int, BattlePoint*> pointsByCell;  // the points by their CellKey, without the summoner's own
 };

@@ -6,10 +6,10 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Ref.h"
 
-/// A place where one character can stand in a fight. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref` becomes
-/// null when the battle ends, or when the character that the place surrounds is destroyed.
+/// A position where one character can stand in a fight. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref`
+/// becomes null when the battle ends, or when the character that the point surrounds is destroyed.
 struct BattlePoint final : Referable {
-    vec3 localPos{0};   // relative to the character that the place surrounds
+    vec3 localPos{0};   // relative to the character that the point surrounds
     vec3 globalPos{0};  // world position; only updated when a fight begins
     Ref<Object> occupier;
 
@@ -17,8 +17,8 @@ struct BattlePoint final : Referable {
     explicit BattlePoint(vec3 local) : localPos(local), globalPos(local) {}
 };
 
-/// Keeps a place occupied for the object that stands there or goes there. The place is released when the object takes
-/// another one, and when this BattlePointHold is destroyed.
+/// Keeps a battle point occupied for the object that stands there or goes there. The point is released when the object
+/// occupies another one, and when this BattlePointHold is destroyed.
 class BattlePointHold {
 public:
     BattlePointHold() = default;
@@ -30,7 +30,7 @@ public:
     }
     ~BattlePointHold() { Release(); }
 
-    /// Releases the previous place and occupies this one. If `newPoint` is null, only releases.
+    /// Releases the previous point and occupies this one. If `newPoint` is null, only releases.
     void Occupy(BattlePoint* newPoint, Object* newHolder) {
         if (heldPoint == newPoint) return;
         Release();
@@ -42,7 +42,7 @@ public:
     BattlePoint* operator->() const { return &*heldPoint; }
 
 private:
-    /// Releases the place, unless another character has taken it since.
+    /// Releases the point, unless another character has taken it since.
     void Release() {
         if (heldPoint && heldPoint->occupier == holder) heldPoint->occupier = nullptr;
     }

@@ -9,13 +9,13 @@
 namespace {
 constexpr const char* GROUP_WITHOUT_HINTS = "Group 4 WT";
 
-/// Shows a hint at the object's anchor of that name, or on the object itself if it has no such anchor.
+/// Creates a copy of the hint at the parent's anchor of that name, or at the parent itself if it has no such anchor.
 Object* ShowHint(const Object* hintTemplate, Object* parent, std::string_view anchorName) {
     const Object* anchor = parent->Child(anchorName);
     Object* hintObject = hintTemplate ? hintTemplate->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
     auto* parentSprites = hintObject ? parent->Get<SortingOrderController>() : nullptr;
-    if (parentSprites)
-        parentSprites->AddSprites(hintObject->AllBelow<AnimatedSprite>(Inactive::Include));  // moves with the figure
+    // So that the hint moves with the parent's figure.
+    if (parentSprites) parentSprites->AddSprites(hintObject->AllBelow<AnimatedSprite>(Inactive::Include));
     return hintObject;
 }
 

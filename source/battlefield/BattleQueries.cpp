@@ -16,6 +16,7 @@ namespace ZemHelper {
 namespace {
 constexpr std::array<std::string_view, 6> DEBUFF_NAMES = {"slow", "poison", "bad", "frost", "stun", "bandit_bomb"};
 
+/// Returns the candidates within this range of a position.
 template <class T, class Candidates>
 std::vector<T*> InRange(const Candidates& candidates, float radius, vec3 centre) {
     std::vector<T*> inRange;
@@ -37,6 +38,7 @@ std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre) {
     return InRange<PlayerController>(PlayerController::enabledFollowers.All(), radius, centre);
 }
 
+/// Returns the follower that is furthest away, or null if there are no followers.
 PlayerController* GetFurthestPlayerController(vec3 casterPos) {
     PlayerController* furthest = nullptr;
     float maxSquaredDistance = 0;
@@ -64,6 +66,7 @@ bool IsPlayerDebuffed(const PlayerController* playerController) {
                        [](const Object* child) { return IsDebuffSpellEffect(child->name); });
 }
 
+/// Removes those effects from the target that cannot exist beside the new one.
 void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target) {
     const SpellsIdManager* skillRules = SpellsIdManager::Instance();
     if (!target || !skillRules) return;

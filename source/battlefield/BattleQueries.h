@@ -26,7 +26,7 @@ PlayerController* GetFurthestPlayerController(vec3 casterPos);
 const std::array<std::string_view, 6>& GetNegativeBuffNames();
 bool IsDebuffSpellEffect(std::string_view spellEffectName);
 bool IsPlayerDebuffed(const PlayerController* playerController);
-/// Removes the target's effects that cannot exist beside this new one.
+/// Removes those effects from the target that cannot exist beside the new one.
 void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target);
 /// Lets all effects on an object fade out.
 void ClearSpellEffect(Object* target);
@@ -38,9 +38,11 @@ void RemoveSpellEffects(Object* target);
 /// Shows a finger over an enemy. Returns null for the few enemies that need no hint.
 Object* ShowFingerTap(EnemyController* enemy);
 Object* ShowFingerTap(Object* parent);
+/// Shows pips over an enemy, one for each tap that is still needed. Returns null like ShowFingerTap.
 Object* ShowNudgeBar(EnemyController* enemy);
-/// Returns the template of the finger. NudgeBarTemplate returns that of the pips.
+/// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();
+/// Returns the template of the pips that ShowNudgeBar copies. They count the taps.
 const Object* NudgeBarTemplate();
 
 // ---- the ground

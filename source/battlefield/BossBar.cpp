@@ -9,9 +9,10 @@
 DESCRIBED_BEHAVIOUR(BossBar);
 
 namespace {
-constexpr float MAX_BOSS_BAR_HEIGHT_IN_VIEW = 0.76f;  // part of the way from the centre of the view to its upper edge
+constexpr float MAX_BOSS_BAR_HEIGHT_IN_VIEW = 0.76f;  // share of the distance from the view's centre to its upper edge
 }
 
+/// Lowers the bar if it would otherwise cover the stars at the upper edge of the screen.
 void BossBar::OnFrame() {
     const Camera* camera = Camera::Main();
     if (!camera) return;

@@ -18,6 +18,7 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
     return {x, 0, z};
 }
 
+/// Swings the view once to both sides and back.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;

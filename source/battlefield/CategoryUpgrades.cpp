@@ -11,22 +11,24 @@
 namespace {
 constexpr int UPGRADE_LEVELS_PER_CATEGORY = 5;
 
-/// Adds a setting, unless the line already has one of the same type.
+/// Adds a setting, unless the category already has one of the same type.
 void AddUpgrade(UpgradeSettings& settings, const LevelUp::UpgradeSetting& newSetting) {
     if (!Helper::FindByMember(settings, &LevelUp::UpgradeSetting::type, newSetting.type))
         settings.push_back(newSetting);
 }
 }  // namespace
 
+/// Collects the settings of all upgrades that the player has bought. A challenge may limit the level that counts.
 void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     settingsByCategory = {};
     const UnitData* unitData = MainController::UnitData();
     if (!unitData) return;
     const int maxLevel =
         MainController::Mode() == GameMode::Challenge ? MaxUpgradeLevelCH() : UPGRADE_LEVELS_PER_CATEGORY;
-    int upgradeIndex = 0;
+    int upgradeIndex = 0;  // the list has five levels of each category, one after the other
     for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
-        if (upgradeIndex++ % UPGRADE_LEVELS_PER_CATEGORY >= maxLevel || !BoughtUpgrades::Has(upgrade.item)) continue;
+        const int levelIndex = upgradeIndex++ % UPGRADE_LEVELS_PER_CATEGORY;
+        if (levelIndex >= maxLevel || !BoughtUpgrades::Has(upgrade.item)) continue;
         UpgradeSettings& settings = settingsByCategory[static_cast<int>(upgrade.category)];
         for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades) AddUpgrade(settings, setting);
     }
@@ -48,6 +50,7 @@ bool CategoryUpgrades::IsBoughtForAny(UpgradeType type) {
     return IsBought(Warrior, type) || IsBought(Ranged, type) || IsBought(Magic, type) || IsBought(Stealth, type);
 }
 
+/// Returns the highest upgrade level that has an effect in a challenge.
 int CategoryUpgrades::MaxUpgradeLevelCH() {
     const int stageLimit = SceneInfoController::ActiveSceneInfo().challengePanel.maxUpgradeLevel;
     return stageLimit > 0 ? stageLimit : UPGRADE_LEVELS_PER_CATEGORY;

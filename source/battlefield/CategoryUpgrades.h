@@ -7,8 +7,8 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// The settings that the bought levels of one upgrade line give in this battle. There is at most one setting of each
-/// type.
+/// The effects in this battle of the upgrades that the player has bought for one category, such as warriors or a group
+/// of skills. There is at most one setting of each type.
 struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
     using vector::vector;
 };
@@ -16,8 +16,8 @@ struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
 /// The upgrades that the player has bought, as they apply to the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads the bought upgrades again. If several levels of a line have a setting of the same type, only the setting
-    /// of the lowest level is used.
+    /// Reads the bought upgrades again. If several levels of a category have a setting of the same type, only the
+    /// setting of the lowest level is used.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
         return settingsByCategory[static_cast<int>(category)];

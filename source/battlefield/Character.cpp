@@ -18,14 +18,14 @@ DESCRIBED_BEHAVIOUR(Character);
 namespace {
 constexpr float SECONDS_UNTIL_STANDING = 3;
 constexpr std::string_view WALK_CLIP = "Walk", BATTLE_WALK_CLIP = "Battle Walk";
-constexpr float MIN_WALK_CLIP_SPEED = 0.4f,
-                MAX_WALK_CLIP_SPEED = 1.8f;  // factors of the speed at which the clip is drawn
+constexpr float MIN_WALK_CLIP_SPEED = 0.4f, MAX_WALK_CLIP_SPEED = 1.8f;  // factors of the clip's own speed
 
 bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BATTLE_WALK_CLIP; }
 }  // namespace
 
 // ---- figure and its parts
 
+/// Finds the sprites and the health bar of the character, and stores where they are while the figure faces left.
 void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();
     walkClipSpeed = speed;
@@ -72,7 +72,7 @@ void Character::SetFacingScale(int direction) {
     Helper::setScaleX(figure, direction > 0 ? -width : width);
 }
 
-/// Moves the parts to the other side when the figure is turned round.
+/// Called when the figure has been turned round. Moves its parts to the other side.
 void Character::OnSpriteChanged(::Sprite* sprite) {
     const float scaleX = sprite->Scale().x;
     Helper::reposLocalX(sprite->object, scaleX < 0 ? -partsFacingLeft.figure.x : partsFacingLeft.figure.x);
@@ -95,10 +95,11 @@ void Character::ResetFigure() {
     Helper::reposLocalZ(figure->object, partsFacingLeft.figure.z);
 }
 
+/// Hides the figure and its effects, and resets them for the next life.
 void Character::HideFigure() {
     ResetFigure();
     clipAfterStepAside.clear();
-    TurnHitEffectAwayFrom(1);
+    TurnHitEffectAwayFrom(1);  // the usual direction
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();
@@ -119,6 +120,7 @@ void Character::TurnHitEffectAwayFrom(int attackerSide) {
         Helper::setScaleX(hitEffect, std::abs(hitEffect->Scale().x) * static_cast<float>(attackerSide));
 }
 
+/// Plays a hit effect on the body or on the ground. Returns its length in seconds, or 0 if there is no such clip.
 float Character::ShowHitEffect(std::string_view clip, bool isOnGround) {
     if (!hitEffect || !hitEffect->HasClip(clip)) return 0;
     hitEffect->MakePixelPerfect();
@@ -150,6 +152,7 @@ void Character::CheckIsMoving() {
 
 // ---- steps
 
+/// Called in every frame. Plays the walk clip as fast as the figure really moves, so that its feet do not slide.
 void Character::MatchWalkClipToSpeed() {
     if (walkClipSpeed <= 0 || !figure || !figure->IsPlaying() || !IsWalkClip(figure->CurrentClip()->name))
         return lastDrawnPosition.reset();
@@ -161,6 +164,7 @@ void Character::MatchWalkClipToSpeed() {
     lastDrawnPosition = drawnPosition;
 }
 
+/// Returns how easily the figure can be drawn beside its real position, to make room for another figure.
 Character::Mobility Character::CurrentMobility() const {
     if (!figure || !figure->IsOn()) return Mobility::Free;
     if (walkClipSpeed <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Mobility::Fixed;
@@ -171,6 +175,8 @@ Character::Mobility Character::CurrentMobility() const {
     return clip.ends_with("Idle") && clip != "Inactive Idle" ? Mobility::Idle : Mobility::Fixed;
 }
 
+/// Called when a standing figure begins to make room for another one, and when it has arrived. Plays the walk clip in
+/// between.
 void Character::SetSteppingAside(bool isSteppingAside) {
     if (!isSteppingAside) {
         figure->Play(std::exchange(clipAfterStepAside, {}));
@@ -180,11 +186,14 @@ void Character::SetSteppingAside(bool isSteppingAside) {
     if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = clip;
 }
 
+/// Returns true if the figure is stepping aside and will play this clip by itself afterwards. Any other clip ends the
+/// stepping aside.
 bool Character::DelayClipWhileSteppingAside(std::string_view clip) {
     if (clip != clipAfterStepAside || CurrentMobility() != Mobility::SteppingAside) clipAfterStepAside.clear();
     return !clipAfterStepAside.empty();
 }
 
+/// Reports to abilities that this character has taken damage.
 void Character::ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {
     if (!ReceivedDamageEventHandler.HasHandlers()) return;
     DamageInfo damageInfo;

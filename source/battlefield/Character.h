@@ -47,17 +47,17 @@ public:
     void UpdateSortingOrder() override;
     /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
-    /// What a figure does at the moment. Stay: it cannot be moved now, for example during an attack. Stand: it is idle.
-    /// SteppingAside: it stands, but is making room for another figure. Walk: it walks by itself. Unseen: it is hidden,
-    /// or jumping out of something. Of two overlapping figures, the one whose value comes later in this list is drawn
-    /// aside. If both stand or both walk, both are.
+    /// How easily a figure can be drawn beside its real position, to make room for another figure. Fixed: not now, for
+    /// example during an attack. Idle: it stands. SteppingAside: it stands, and is already making room. Walking: it
+    /// walks by itself. Free: nobody sees the change, because the figure is hidden or jumps out of something. Of two
+    /// overlapping figures, the one whose value comes later in this list makes room. If both values are equal, both do.
     enum class Mobility { Fixed, Idle, SteppingAside, Walking, Free };
     Mobility CurrentMobility() const;
-    /// Starts the walk clip of a standing figure when its picture begins to move aside (true), and returns to the
-    /// former clip when the picture has arrived (false).
+    /// Called when a standing figure begins to make room for another one (true) and when it has arrived (false). Plays
+    /// the walk clip in between, and then the former clip again.
     void SetSteppingAside(bool isSteppingAside);
 
-    // ---- places where opponents stand
+    // ---- battle points where opponents stand
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
     bool HasSurroundPoint(const BattlePoint* point) const;
 
@@ -74,8 +74,8 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before a clip is played. Returns true if the figure is stepping aside and will return to this clip by
-    /// itself. For any other clip, the figure stops stepping aside.
+    /// Called before a clip is played. Returns true if the caller must not play it now: the figure is stepping aside,
+    /// and will play this clip by itself when it has arrived. For any other clip, the figure stops stepping aside.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
@@ -88,7 +88,6 @@ protected:
     void TurnHitEffectAwayFrom(int attackerSide);
     /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isOnGround);
-    /// Hides an effect when its clip has ended.
     void HideCompletedEffect(AnimatedSprite* effect, const Clip* clip);
     /// Reports to abilities that this character has taken damage.
     void ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
@@ -106,10 +105,10 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;
-    float walkClipSpeed = 0;                // the speed at which the steps of the walk clip look right
-    std::optional<vec3> lastDrawnPosition;  // where the figure was drawn in the previous frame, while it walks
-    std::string clipAfterStepAside;         // the clip to play again after stepping aside; otherwise empty
+    float lastMoveTime = 0;                 // infinity once the figure has been reported as standing still
+    float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
+    std::optional<vec3> lastDrawnPosition;  // of the previous frame, while the figure walks
+    std::string clipAfterStepAside;         // empty while the figure is not stepping aside
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float RANGE_LINE_WIDTH = 25;
-constexpr float RANGE_LINE_INSET = 0.95f;  // the line's outer edge, not its middle, lies on the range
+constexpr float RANGE_LINE_INSET = 0.95f;  // factor of the radius, so that the line's outer edge lies on the range
 constexpr float MAX_RECTANGLE_LINE_WIDTH = 40;
 constexpr const char *SDMaterial = "CircleRange/CircleRange_64x2", *HDMaterial = "CircleRange/CircleRange_64x2_HD";
 }  // namespace
@@ -25,6 +25,8 @@ VectorLine* CircleRangeFactory::CreateEllipse(const std::string& lineName, float
     return line;
 }
 
+/// Creates a rectangle. Its lower left corner is the parent's position, and its points are equally spread over the four
+/// sides.
 VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float lengthRight, float lengthUp,
                                              Color lineColor, const std::string& lineMaterial, int vertexCount,
                                              Object* parentObject) {

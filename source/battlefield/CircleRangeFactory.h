@@ -14,8 +14,7 @@ namespace CircleRangeFactory {
 /// Without a parent it lies at the world's origin, and the caller moves and destroys its object.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
-/// Creates a rectangle that starts at the parent's position. `lengthRight` is its length to the right, `lengthUp` its
-/// length up the screen.
+/// Creates a rectangle. Its lower left corner is the parent's position.
 VectorLine* CreateSquare(const std::string& lineName, float lengthRight, float lengthUp, Color lineColor,
                          const std::string& lineMaterial, int vertexCount, Object* parentObject = nullptr);
 

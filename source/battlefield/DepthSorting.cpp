@@ -9,7 +9,8 @@
 #include "battlefield/SortingOrderController.h"
 
 namespace {
-/// Figures whose depths differ by less than this stand in one line. There the one further right is drawn behind.
+/// Figures whose depths differ by less than this count as equally deep. Of these, the one further right is drawn
+/// behind.
 constexpr float SAME_DEPTH_TOLERANCE = 0.01f;
 }  // namespace
 
@@ -18,6 +19,7 @@ DepthSorting::~DepthSorting() {
         if (group) group->isMoving = false;
 }
 
+/// Includes an object in the depth sorting. Projectiles are always drawn above all figures.
 void DepthSorting::AddCharacter(Object* character) {
     static const std::uint32_t PROJECTILE = Layer("Projectile");
     if (!character || character->layer == PROJECTILE) return;
@@ -50,6 +52,7 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
+/// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it.
 void DepthSorting::AutoAlignCharacters20() {
     // A new figure touches its neighbours only after its first frame, so each request is valid for two passes.
     if (isPassRequested && std::exchange(isSecondRequestedPass, !isSecondRequestedPass)) isPassRequested = false;
@@ -75,9 +78,10 @@ void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
     SortFigures();
 }
 
+/// Gives the collected figures their sorting orders, from the rearmost to the frontmost.
 void DepthSorting::SortFigures() {
-    // Compare is not transitive: a may be in one line with b, and b with c, but not a with c. The standard sort cannot
-    // handle that, so it only sorts roughly, and the loop below does the rest.
+    // Compare is not transitive: a may be as deep as b, and b as deep as c, but not a as deep as c. The standard sort
+    // cannot handle that, so it only sorts roughly, and the loop below does the rest.
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
@@ -99,6 +103,7 @@ void DepthSorting::GetGroupSprites(GroupSpriteController* group) {
         for (GroupSpriteController* neighbour : figures[i].group->nearbySpriteList) AddFigureOnce(neighbour);
 }
 
+/// Adds a figure to the ones to sort, unless it has already been sorted in this pass.
 void DepthSorting::AddFigureOnce(GroupSpriteController* group) {
     if (!group || group->lastPass == currentPass) return;
     group->lastPass = currentPass;

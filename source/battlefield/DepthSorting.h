@@ -12,7 +12,6 @@ class Object;
 /// other are sorted, and only when one of them moves. In a crowd all figures are sorted together.
 class DepthSorting {
 public:
-    /// The number of frames from one sorting pass to the next.
     int FramesBetweenPasses() const { return isCrowded ? 4 : 28; }
     /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
     /// extra sprites of a figure.
@@ -23,7 +22,7 @@ public:
     /// Called when an object leaves the battlefield. Sorts the figures that touch it, and removes it from the list of
     /// moving figures.
     void RemoveCharacter(Object* character);
-    /// Sorts this figure and the figures that touch it at once, even if none of them moves.
+    /// Immediately sorts this figure and those that touch it, even if none of them moves.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
@@ -31,13 +30,13 @@ public:
 
     /// Makes one sorting pass: sorts each moving figure together with the figures that touch it.
     void AutoAlignCharacters20();
-    /// Sorts all figures, moving or not.
+    /// Sorts all figures, moving or not. Called while the stage fades in.
     void InitAndGroupSprites();
 
     /// Requests a sorting pass in the next frame, because a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// Pictures are drawn aside and may hide figures that do not touch them. So each pass sorts all figures together,
-    /// and the calls that sort only some of them do nothing.
+    /// Set while FigureSpacing draws figures beside their real positions. They may then hide figures that do not touch
+    /// them. So each pass sorts all figures together, and the calls that sort only some of them do nothing.
     bool isCrowded = false;
 
     ~DepthSorting();
@@ -46,14 +45,15 @@ private:
     struct FigureDepth {
         GroupSpriteController* group;
         float x, z;
-        int order;  // the previous sorting order, which decides between figures on one spot
+        int order;  // the previous sorting order, which decides between figures at the same position
     };
     void SortWithNeighbours(GroupSpriteController* group);
-    /// Collects a figure, the figures that it touches, the figures that those touch, and so on.
+    /// Fills `figures` with a figure, the figures that it touches, the figures that those touch, and so on.
     void GetGroupSprites(GroupSpriteController* group);
+    /// Adds a figure to `figures`, unless it has already been sorted in this pass.
     void AddFigureOnce(GroupSpriteController* group);
     void SortFigures();
-    /// Whether `a` stands further back than `b`.
+    /// Whether `a` is drawn behind `b`.
     static bool Compare(const FigureDepth& a, const FigureDepth& b);
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;

@@ -23,6 +23,7 @@ void DragLineController::OnCreated() {
     CloseLine();
 }
 
+/// Shows the line from a dragged unit to the finger. The battle has only one, so an earlier line moves.
 void DragLineController::DrawLine(vec3 startPos, vec3 endPos, float alpha) {
     if (!dragLine || !dragLine->sprite) return;
     const vec3 lineVector = endPos - startPos;

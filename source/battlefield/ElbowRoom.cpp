@@ -13,28 +13,30 @@
 #include "units/SummonerController.h"
 
 namespace {
-/// The least and the most room that a figure gets, so that the figure behind it can be seen over its head.
+/// Limits for the room that a figure gets, in units: its width, and the height at which the figure behind it can be
+/// seen over its head.
 constexpr vec2 MIN_FIGURE_ROOM{14, 12.5f}, MAX_FIGURE_ROOM{28, 23};
 constexpr float ROOM_PER_BODY_SIZE = 1.1f;
-constexpr vec2 MAX_DRAW_OFFSET{18, 14};
+constexpr vec2 MAX_DRAW_OFFSET{18, 14};      // units
 constexpr float VISION_RANGE_FACTOR = 1.5f;  // factor of the summoner's vision range
-/// Rates per second. RETURN_RATE_AFTER_FIGHT applies after the fight.
+/// Shares of the remaining distance that a figure moves in one second.
 constexpr float PUSH_RATE = 10, RETURN_RATE_IN_FIGHT = 0.25f, RETURN_RATE_AFTER_FIGHT = 1;
 constexpr float MIN_PUSH_SPEED = 0.3f, MIN_RETURN_SPEED = 1, FREE_FIGURE_SPEED = 25;  // units per second
-constexpr float WALKER_SPEED_SHARE = 0.7f;        // factor of a walker's speed, so that nothing can stop it
-constexpr float MAX_MELEE_DISTANCE_SHARE = 1.1f;  // factor of the room of two fighters
-/// In units. A figure that would move less than this stays, or stops.
+constexpr float SAME_SPOT_OFFSET = 0.3f;          // units; tells two figures at the same position apart
+constexpr float WALKER_SPEED_SHARE = 0.7f;        // of a walker's speed, so that nothing can stop it
+constexpr float MAX_MELEE_DISTANCE_SHARE = 1.1f;  // of the room that two fighters need
+/// In units. An idle figure starts to make room, and one that is doing so continues, only for a longer distance.
 constexpr float MIN_DISTANCE_TO_START = 3, MIN_DISTANCE_TO_CONTINUE = 0.5f;
 
 using Mobility = Character::Mobility;
 
-/// A figure that takes part, with positions on the ground.
+/// A figure that may have to make room for others. The y axis of its vectors points up the screen.
 struct Figure {
     Character* character;
     SortingOrderController* sprites;
     vec2 drawnPosition, room, drawOffset, push{0};
     Mobility mobility;
-    const Object* meleeTarget;  // the target that it fights in close combat, or null
+    const Object* meleeTarget;  // the opponent in close combat, or null
 };
 std::vector<Figure> spacedFigures;  // of this frame; reused, so that no frame allocates memory
 
@@ -44,7 +46,7 @@ bool IsWaitingEnemy(const Character* character) {
     return enemy && enemy->CurrentState() == EnemyController::State::Idle;
 }
 
-/// Returns the target that a character fights in close combat, or null.
+/// Returns the opponent that a character fights in close combat, or null.
 const Object* MeleeTargetOf(const Character* character) {
     if (character->attackType != AttackType::Melee) return nullptr;
     const auto* unit = dynamic_cast<const PlayerController*>(character);
@@ -53,7 +55,8 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Collects the figures that take part, from left to right.
+/// Collects the figures near the summoner, and those that are still drawn beside their real position, sorted from left
+/// to right. Outside a fight `summoner` is null, and only the latter are collected.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
@@ -74,26 +77,27 @@ void CollectFigures(const Object* summoner) {
                                  glm::clamp(room, MIN_FIGURE_ROOM, MAX_FIGURE_ROOM),
                                  {drawOffset.x, drawOffset.z},
                                  vec2(0),
-                                 // The summoner stays in the middle of her wheel.
+                                 // The summoner stays in the middle of the circle of slots around her.
                                  object == summoner ? Mobility::Fixed : character->CurrentMobility(),
                                  isNear ? MeleeTargetOf(character) : nullptr});
     }
     std::ranges::sort(spacedFigures, {}, [](const Figure& figure) { return figure.drawnPosition.x; });
 }
 
-/// Treats a figure that steps aside like a standing one. Otherwise it would stop after its first step.
+/// Treats a figure that is already stepping aside like an idle one. Otherwise it would stop after its first step.
 Mobility MobilityWhenPushed(Mobility mobility) {
     return mobility == Mobility::SteppingAside ? Mobility::Idle : mobility;
 }
 
-/// Pushes two figures apart that are too near to each other. A walking figure goes round a standing one.
+/// Pushes two figures apart that are too near to each other. If one of them is easier to move, only that one makes
+/// room.
 void PushApart(Figure& left, Figure& right) {
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
     const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 offset = right.drawnPosition - left.drawnPosition;
     if (std::abs(offset.y) >= wantedDistance.y) return;  // most pairs are far enough apart
-    if (offset == vec2(0)) offset.x = MIN_PUSH_SPEED;
-    const float distanceShare = glm::length(offset / wantedDistance);
+    if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
+    const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
     if (distanceShare >= 1) return;
     const vec2 push = offset / std::max(distanceShare, 0.1f) * (1 - distanceShare);
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
@@ -102,10 +106,11 @@ void PushApart(Figure& left, Figure& right) {
     right.push += push * (1 - leftShare);
 }
 
-/// Pulls a figure back to the target that it fights in close combat, if other figures have pushed the two apart.
-/// Otherwise swords would seem to miss.
+/// Pulls a figure back to its opponent in close combat, if other figures have pushed the two apart. Otherwise swords
+/// would seem to miss.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
+    // The list is sorted by x, so a binary search finds the opponent's figure.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
     auto target =
         std::ranges::lower_bound(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
@@ -120,23 +125,25 @@ void PullToMeleeTarget(Figure& figure) {
         figure.push += offset * (1 - MAX_MELEE_DISTANCE_SHARE / distanceShare);
 }
 
-/// Returns how far away its goal must be before a figure moves.
+/// Returns the distance below which moving a figure is not worthwhile.
 float MinDistanceToMove(Mobility mobility) {
     return mobility == Mobility::Idle            ? MIN_DISTANCE_TO_START
            : mobility == Mobility::SteppingAside ? MIN_DISTANCE_TO_CONTINUE
                                                  : 0;
 }
 
-/// Returns the highest speed at which a figure is moved aside, in units per second. A walker is moved more slowly than
-/// it walks; otherwise a figure in its way could hold it on the spot.
+/// Returns the highest speed at which a drawn figure moves aside, in units per second. For a walker this is less than
+/// its walking speed; otherwise a figure in its way could hold it on the spot.
 float MaxSpeed(const Figure& figure) {
     if (figure.mobility == Mobility::Free) return FREE_FIGURE_SPEED;
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns where a figure is drawn next, relative to its real position.
+/// Returns the offset from the figure's real position at which it is drawn in the next frame. Pushed figures make room.
+/// All others return to their real positions.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     const vec2 wantedOffset = figure.drawOffset + figure.push;
+    // The wanted offset is shortened if it is longer than allowed.
     const vec2 change = wantedOffset / std::max(glm::length(wantedOffset / MAX_DRAW_OFFSET), 1.0f) - figure.drawOffset;
     if (glm::length(change) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
     if (figure.push == vec2(0)) {
@@ -147,16 +154,19 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     }
     const vec2 velocity = change * PUSH_RATE - figure.drawOffset * returnRate;
     const float currentSpeed = glm::length(velocity);
-    if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // it has come to rest
+    if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
     return figure.drawOffset + velocity * (std::min(currentSpeed, MaxSpeed(figure)) / currentSpeed * seconds);
 }
 }  // namespace
 
+/// Draws the figures of a fight further apart, and moves them back to their real positions after it. Returns true until
+/// all of them have arrived there.
 bool FigureSpacing::SpreadFigures() {
-    const bool isFight = SummonerController::IsEngaged();  // on the way each follower has a slot of its own
+    const bool isFight = SummonerController::IsEngaged();  // while she walks, each follower has a slot of its own
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);
     for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i)
         for (std::size_t j = i + 1; j < spacedFigures.size(); ++j) {
+            // The list is sorted by x, so all further figures are too far away, too.
             if (spacedFigures[j].drawnPosition.x - spacedFigures[i].drawnPosition.x >=
                 (spacedFigures[i].room.x + MAX_FIGURE_ROOM.x) / 2)
                 break;
@@ -164,7 +174,7 @@ bool FigureSpacing::SpreadFigures() {
         }
     if (isFight)
         for (Figure& figure : spacedFigures) PullToMeleeTarget(figure);
-    const float seconds = std::min(Time::Delta(), 1.0f / 30);
+    const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     bool isCrowded = isFight;
     for (const Figure& figure : spacedFigures) {
         isCrowded |= figure.drawOffset != vec2(0);
@@ -172,6 +182,7 @@ bool FigureSpacing::SpreadFigures() {
         const vec2 nextOffset =
             NextDrawOffset(figure, isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT, seconds);
         const bool isMoving = nextOffset != figure.drawOffset;
+        // An idle figure begins to step aside, or one that has stepped aside has arrived.
         if (figure.mobility == (isMoving ? Mobility::Idle : Mobility::SteppingAside))
             figure.character->SetSteppingAside(isMoving);
         if (isMoving) figure.sprites->DrawOffset({nextOffset.x, 0, nextOffset.y});

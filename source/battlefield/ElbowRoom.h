@@ -4,16 +4,18 @@
 
 class Object;
 
-/// Moves the pictures of figures apart that would hide each other. In close combat figures stand nearer to each other
-/// than they are wide, and the player must see who fights whom. The characters themselves do not move.
+/// Draws figures beside their real positions if they would hide each other. In close combat characters stand nearer to
+/// each other than their figures are wide, and the player must see who fights whom. The characters themselves do not
+/// move.
 class FigureSpacing {
 public:
-    /// Called in every frame. Moves the pictures smoothly. Returns whether there is a crowd: a fight, or a picture that
-    /// is still aside after one.
+    /// Called in every frame. Moves the drawn figures apart, and back after a fight. Returns true during a fight, and
+    /// until all figures are drawn at their real positions again.
     static bool SpreadFigures();
     /// Returns where a character is drawn. Touches, shots and messages use this position.
     static vec3 DrawnPosition(const Object* character);
+    /// Returns the offset from the character's real position to where it is drawn.
     static vec3 DrawOffset(const Object* character);
-    /// Returns the position that the viewer must face, so that its picture looks at the other character's picture.
+    /// Returns the position to which the viewer must turn, so that its figure seems to look at the other character's.
     static vec3 PointToFace(const Object* viewer, const Object* character);
 };

@@ -17,17 +17,20 @@ void EndPointController::OnCreated() {
     if (targetAnim) oriPointZ = targetAnim->object->LocalPosition().z;
 }
 
+/// Places the mark at the end of the summoner's path. A mark with a reveal trigger stays hidden until that trigger
+/// fires.
 void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    endPoint->_onJor = endPoint->hidden;  // so that the mark stays hidden when the fight starts
+    endPoint->_onJor = endPoint->hidden;  // as if she were already walking, so that the mark is not shown at the start
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);
     endPoint->Stop(&EndPointController::TweenTarget);
     endPoint->Start(endPoint->TweenTarget());
 }
 
+/// Moves the target up and down above the circle, in time with the circle's clip.
 Sequence EndPointController::TweenTarget() {
     if (!circleAnim || !targetAnim) co_return;
     for (;;) {
@@ -44,6 +47,7 @@ Sequence EndPointController::TweenTarget() {
 
 bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
 
+/// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.
 void EndPointController::OnJor(bool summonerWalks) {
     if (!endPoint || endPoint->_onJor == summonerWalks) return;
     endPoint->_onJor = summonerWalks;

@@ -10,9 +10,11 @@
 class EndPointController : public CachedTransformObject {
 public:
     static void Init(const PathPoint& point);
-    /// Whether the summoner walks. False when she has stopped to fight or has arrived.
+    /// Whether the summoner is walking. False when she has stopped to fight or has arrived.
     static bool OnJor();
+    /// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.
     static void OnJor(bool summonerWalks);
+    /// Shows a hidden mark if this is its reveal trigger.
     static void Reveal(const std::string& triggerName);
 
     void OnCreated() override;
@@ -30,7 +32,7 @@ private:
     float oriPointZ = 0;
     std::optional<PathPoint> pointData;
     bool hidden = false;  // until the reveal trigger fires
-    bool _onJor = false;
+    bool _onJor = false;  // the summoner is walking
     int fadeTweenId = Tween::NONE;
     DESCRIBE(EndPointController, (CachedTransformObject), tweenHeight, hidden, _onJor)
 };

@@ -22,13 +22,13 @@ DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
 constexpr int WAVES_TO_PRELOAD = 2;
-constexpr std::size_t MAX_ENDLESS_ENEMIES = 22;  // with more, the player could not tell them apart
-constexpr int LARGE_MEMORY_MEGABYTES = 4000;     // megabytes
+constexpr std::size_t MAX_ENDLESS_ENEMIES = 22;  // with more enemies, the player could not tell them apart
+constexpr int LARGE_MEMORY_MEGABYTES = 4000;
 
 using Wave = SceneInfoData::EndlessMode::Wave;
 const std::vector<Wave>& Waves() { return SceneInfoController::endlessMode().waves; }
 
-/// Returns the groups that come with this wave only.
+/// Returns the groups that come with this wave only. They wait for its trigger.
 auto GroupsOnlyInWave(int wave) {
     return SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, {EndlessModeHandler::TriggerOf(wave)});
 }
@@ -55,8 +55,8 @@ std::vector<const Object*> EnemyTemplates(IsWanted isWanted) {
     return templates;
 }
 
-/// Returns how much memory figures may take. Enemies that have appeared can return with any wave, when there is hardly
-/// time to load them. So this is more than in other battles if the device has plenty of memory.
+/// Returns how many bytes the textures of figures may take. Enemies that have appeared can return with any wave, when
+/// there is hardly time to load them. So this is more than in other battles if the device has plenty of memory.
 std::size_t FigureMemoryLimit() {
     const std::size_t usualLimit = Screen::FigureMemoryInBytes();
     return Device::MemoryInMegabytes() >= LARGE_MEMORY_MEGABYTES ? usualLimit + usualLimit / 4 : usualLimit;
@@ -65,14 +65,16 @@ std::size_t FigureMemoryLimit() {
 bool HoldsFigures(const Collection& collection) { return collection.Path().starts_with("Collections/"); }
 }  // namespace
 
+/// Whether a template of the stage is an enemy that comes only with a later wave, so that its textures can wait.
 bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
     const auto* enemy = enemyTemplate.Get<EnemyController>();
     if (!enemy || Waves().empty()) return false;
-    // Enemies that come with no wave are called by other enemies, and their pictures belong to those.
+    // Enemies that come with no wave are called by other enemies, and their textures are loaded together with those.
     const auto firstWaves = std::views::iota(0, std::min(WAVES_TO_PRELOAD, static_cast<int>(Waves().size())));
     return std::ranges::none_of(firstWaves, [enemy](int wave) { return WaveHasClass(wave, enemy->classType); });
 }
 
+/// Starts to load the textures of enemies that appear for the first time within the next few waves.
 void EndlessModeHandler::PreloadNewEnemies() {
     for (const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
          nextWaveToPreload < endWave; ++nextWaveToPreload) {
@@ -83,6 +85,7 @@ void EndlessModeHandler::PreloadNewEnemies() {
     }
 }
 
+/// Marks the figures of a group as used most recently, and loads them if they have been unloaded.
 void EndlessModeHandler::MarkFiguresAsUsed(const EnemySpawn& group) {
     for (const Object* enemyTemplate :
          EnemyTemplates([&group](EnemyClassType type) { return group.MultiSpawnHasClass(type); }))
@@ -91,10 +94,11 @@ void EndlessModeHandler::MarkFiguresAsUsed(const EnemySpawn& group) {
             if (name.empty()) continue;
             Helper::RemoveOnce(figuresByLastUse, name);
             figuresByLastUse.push_back(name);
-            Collection::LoadByName(name);  // loads it again if it has been unloaded
+            Collection::LoadByName(name);  // this loads the collection again if it has been unloaded
         }
 }
 
+/// Unloads the figures that have not appeared for the longest time, if all figures together take too much memory.
 void EndlessModeHandler::UnloadUnusedFigures() {
     std::size_t loadedSize = 0;
     for (const auto& collection : Collection::All())
@@ -147,6 +151,7 @@ void EndlessModeHandler::TotalScore(int score) {
     onScoreChanged(score);
 }
 
+/// Starts the wave with this number. Does nothing if it is the current one.
 void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
@@ -157,11 +162,13 @@ void EndlessModeHandler::WaveCount(int wave) {
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);
     SpawnGroups();
     for (const auto& group : GroupsOnlyInWave(wave)) MarkFiguresAsUsed(*group);
-    PathPointController::InitiateTriggerEvent(TriggerOf(wave));
+    PathPointController::InitiateTriggerEvent(TriggerOf(wave));  // spawns the groups that come with this wave only
     PreloadNewEnemies();
     UnloadUnusedFigures();
 }
 
+/// Returns the seconds until the next wave. After every `intervalDecayCond` waves they become fewer by `intervalDecay`.
+/// When they have reached their minimum, a new cycle starts with the longest interval and one more group in each wave.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
     if (std::exchange(decayIsMax, false)) {
@@ -180,6 +187,7 @@ float EndlessModeHandler::NextInterval() {
     return std::max(endless.intervalMax - reduction, endless.intervalMin);
 }
 
+/// Spawns random groups that are not on the battlefield yet: one, and one more for each completed cycle.
 void EndlessModeHandler::SpawnGroups() {
     if (EnemyController::enabledEnemies.Count() >= MAX_ENDLESS_ENEMIES) return;
     std::vector<std::string> candidates = waveSpawns;

@@ -14,20 +14,21 @@
 namespace {
 using Mode = EnemySpawnMode;
 
-/// Path points have numbers, beginning with START. Points that only bend the path have none.
+/// Path points have numbers, beginning with START_POINT. Points that only bend the path have none.
 constexpr int START_POINT = 0, NO_POINT = -1, AFTER_LAST_POINT = std::numeric_limits<int>::max();
 
 struct Enemy {
     EnemyClassType classType;
-    std::vector<std::string> collectionNames;  // including those of the enemies that it calls
-    /// The numbers of the points where the summoner meets this enemy. An enemy that belongs to no group is called by
-    /// another one.
+    std::vector<std::string> collectionNames;  // with its textures, and those of the enemies that it calls
+    /// The numbers of the first and the last point where the summoner meets this enemy. An enemy that belongs to no
+    /// group keeps these values, because another enemy calls it.
     int firstPoint = AFTER_LAST_POINT, lastPoint = NO_POINT;
 
     std::string OwnCollectionName() const { return Helper::SplitAndStitchString(ToText(classType), true); }
 };
 std::vector<Enemy> registeredEnemies;
 
+/// Returns the number of the path point with this name, or NO_POINT.
 int PathPointNumber(const std::string& name) {
     int number = START_POINT;
     for (const auto& point : SceneInfoController::GetPathPoints()) {
@@ -38,6 +39,8 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
+/// Extends the range of points at which an enemy appears, so that it includes this group. If the group's point is not
+/// certain, the range covers the whole path.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
                                    group.assignedMultiTriggers.empty() && !group.spawnOnStart;
@@ -51,6 +54,7 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
                                                                  : AFTER_LAST_POINT);
 }
 
+/// Unloads the textures of enemies that can no longer appear, unless other enemies need them or they are still drawn.
 void UnloadEnemiesBehind(int currentPoint) {
     std::set<EnemyClassType> presentClasses;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) presentClasses.insert(enemy->classType);
@@ -75,6 +79,8 @@ void UnloadEnemiesBehind(int currentPoint) {
 
 void EnemiesAhead::Clear() { registeredEnemies.clear(); }
 
+/// Registers an enemy template of the stage. Returns true if its textures need not be loaded together with the stage,
+/// because the enemy appears only at a later path point.
 bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames) {
     const auto* controller = enemyTemplate.Get<EnemyController>();
     if (!controller || SceneInfoController::isEndless()) return false;
@@ -84,6 +90,7 @@ bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vecto
     return enemy.firstPoint > START_POINT + 1;
 }
 
+/// Called when a trigger fires. If the trigger belongs to a path point, loads the textures for the next point.
 void EnemiesAhead::OnPointReached(const std::string& trigger) {
     const int point = PathPointNumber(trigger);
     if (point == NO_POINT) return;

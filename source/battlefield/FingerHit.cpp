@@ -14,8 +14,8 @@ constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // units
 constexpr int TOUCH_DIRECTIONS = 12;
 constexpr float ANGLE_BETWEEN_DIRECTIONS = glm::two_pi<float>() / TOUCH_DIRECTIONS;
 
-/// Returns the distance from a pixel to the nearest visible part of the picture. The result is more than FINGER if
-/// nothing is near.
+/// Returns the distance in units from a pixel to the nearest visible part of the sprite. The result is more than
+/// MAX_TOUCH_DISTANCE if nothing is near.
 float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float pixelsPerUnit) {
     if (sprite.IsSeenAt(pixel, view)) return 0;
     for (float distance = TOUCH_SEARCH_STEP; distance <= MAX_TOUCH_DISTANCE; distance += TOUCH_SEARCH_STEP)
@@ -28,6 +28,8 @@ float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float
 }
 }  // namespace
 
+/// Measures how near a touch is to the object's sprites. For an object without any sprite, the distance to its position
+/// counts.
 FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition) {
     const Camera* camera = Camera::Main();
     bool hasSprite = false;
@@ -46,6 +48,7 @@ FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> spr
         useIfNearer(AddMaths::GroundDistance(FigureSpacing::DrawnPosition(character), touchPosition), nullptr);
 }
 
+/// Whether this touch is nearer to its sprite than the other one. If both are equally near, the sprite in front wins.
 bool FingerHit::IsBetterThan(const FingerHit& other) const {
     if (distance != other.distance) return distance < other.distance;
     if (!hitSprite || !other.hitSprite || hitSprite == other.hitSprite) return false;

@@ -40,6 +40,7 @@ void GameController::Quit() {
     CloseBattle(&GameController::Quit_p);
 }
 
+/// Saves the result, and then leaves the battle with Restart_p or Quit_p.
 void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
     // The pause panel still accepts taps while it closes.
     if (!gameController || GameState() == State::Closed) return;

@@ -80,7 +80,7 @@ bool GameController::ForceAlignCharacter() { return TheSorting().isPassRequested
 void GameController::ForceAlignCharacter(bool sortInNextFrame) { TheSorting().isPassRequested = sortInNextFrame; }
 bool GameController::IsCrowded() { return TheSorting().isCrowded; }
 
-// ---- standing places
+// ---- battle points
 
 GameController::Points GameController::BattlePoints() {
     Points points;

@@ -24,6 +24,7 @@ bool IsEnemyAlive(const EnemyController& enemy) { return !enemy.IsDead() || enem
 
 }  // namespace
 
+/// Returns the damage that is left after the target's defence.
 int GameController::ModifiedAttack(CharacterDetail& targetDetail, int attack, CombatType combatType) {
     float defense = 0;
     if (combatType == CombatType::Physical) defense = targetDetail.Defense();
@@ -31,6 +32,7 @@ int GameController::ModifiedAttack(CharacterDetail& targetDetail, int attack, Co
     return std::max(static_cast<int>(std::floor((1 - defense) * attack)), 0);
 }
 
+/// Returns the chance that an attack hits, from 0 to 1.
 float GameController::AccuracyFilter(AttackType attackType, CharacterDetail& attackerDetail,
                                      CharacterDetail& targetDetail) {
     const float evadeRate = attackType == AttackType::Range ? targetDetail.EvadeRateRange() : targetDetail.EvadeRate();
@@ -39,6 +41,7 @@ float GameController::AccuracyFilter(AttackType attackType, CharacterDetail& att
 
 // ---- defeated groups
 
+/// Records a group as defeated if none of its enemies is alive, and reports this to everything that waits for it.
 void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
     if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
@@ -71,6 +74,7 @@ void GameController::SubmitStarScores() {
     onSubmitStarScores();
 }
 
+/// Adds a line to the log of star scores: the label, and the stars that the save slot has now.
 void GameController::AddStarScoresOrder(const std::string& label) {
     if (!gameController) return;
     const int stars = SaveDataController::GetStarScores(MainController::NextStageName());
@@ -85,6 +89,8 @@ std::string GameController::AudioMaker(const std::vector<std::string>& parts) {
     return name;
 }
 
+/// Returns the name of an attack's sound. A class without a sound for this kind of attack uses that of its normal
+/// attack.
 std::string GameController::AudioMaker_Battle(const std::string& className, bool isRangedAttack, bool isCritical) {
     const std::string name = ClassNameInSounds(className), attack = AudioMaker({name, "Attack"});
     if (!isRangedAttack && !isCritical) return attack;

@@ -67,6 +67,7 @@ void GameController::AddAsset(int copyCount, const std::string& folder, const Ty
     for (const auto& kind : static_cast<const EnumType&>(enumeration).names) AddAsset(folder, kind.name, copyCount);
 }
 
+/// Registers everything that the stage needs, so that AsyncLoadResource creates it.
 void GameController::RegisterAssets() {
     AnimEventController::Init(SceneInfoController::CurrentSceneName());
     AnimEventController::AddAssets();
@@ -86,6 +87,7 @@ void GameController::RegisterAssets() {
     }
 }
 
+/// Stores the units of the deck if the player has no choice, because all allowed units fit into it.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
     const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
@@ -115,20 +117,21 @@ void GameController::ReleaseOldTextures() {
         cache->ReleaseMemory();
 }
 
+/// Loads the textures of the stage, and then creates the registered objects.
 Sequence GameController::AsyncLoadResource() {
     if (auto* textures = TextureResourceManager::Instance())
         textures->Start(textures->ReleaseMemory(true, false, true));
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = GroupByTemplate(SceneInfoController::GetGameAssets());
 
-    std::vector<std::string> neededNow{"Summoner"}, neededLater;  // the first one always keeps high-resolution pictures
+    std::vector<std::string> neededNow{"Summoner"}, neededLater;  // the first one always keeps high-resolution textures
     EnemiesAhead::Clear();
     for (const AssetGroup& group : groups) {
         if (const Object* assetTemplate = Templates::Load(group.front().TemplatePath())) {
             const std::vector<std::string> collectionNames = SpriteCollectionsUsedBy(*assetTemplate);
             const bool canWait = EndlessModeHandler::CanLoadLater(*assetTemplate) ||
                                  EnemiesAhead::TryDeferLoading(*assetTemplate, collectionNames);
-            Collection::StartLoading(collectionNames);
+            Collection::StartLoading(collectionNames);  // reads the descriptions; the textures follow below
             for (const std::string& name : collectionNames) Helper::AddOnce(canWait ? neededLater : neededNow, name);
         }
         co_await Screen::NextFrameWithoutDelay();

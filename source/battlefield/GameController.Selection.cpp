@@ -13,6 +13,8 @@ EnemyController* GameController::HitObj_Enemy() {
                                                             : nullptr;
 }
 
+/// Selects a unit instead of the present selection. Null deselects the present unit. A selected unit waits for orders
+/// only while it is also the `ChosenUnit`.
 void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (!gameController || SkipCharAction()) return;
     const PlayerController* previousUnit = HitObj_Player();
@@ -27,6 +29,7 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (previousUnit && !unit) onNobodySelected();
 }
 
+/// Selects an enemy instead of the present selection. Null deselects the present enemy.
 void GameController::HitObj_Enemy(EnemyController* enemy) {
     EnemyController* previousEnemy = HitObj_Enemy();
     if (!gameController || enemy == previousEnemy) return;

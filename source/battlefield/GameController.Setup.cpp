@@ -28,7 +28,7 @@ constexpr vec3 LYING_FLAT{90, 0, 0};
 constexpr float GROUND_HEIGHT = -10;
 constexpr vec3 GROUND_COLLIDER_OFFSET{0, 0, 200};
 
-/// Returns how far the ground's picture extends beyond the terrain on the right, in widths of the terrain.
+/// Returns how far the ground's sprite extends beyond the terrain on the right, in widths of the terrain.
 float ExtraGroundShare(const Sprite* groundSprite) {
     const auto terrainWidth = static_cast<float>(SceneInfoController::GetTerrainSize().width);
     return groundSprite && terrainWidth > 0 ? std::max(0.0f, groundSprite->PixelSize().x / terrainWidth - 1) : 0;
@@ -40,11 +40,12 @@ void GameController::Setup() {
     if (SummonerController::summoner && SceneInfoController::StartPoint()) {
         gameController->GameSetup();
     } else {
-        Log::Error("The stage \"{}\" has no summoner, or no way for her", SceneInfoController::CurrentSceneName());
+        Log::Error("The stage \"{}\" has no summoner or no start point", SceneInfoController::CurrentSceneName());
         MainController::SwitchScene("Menu", true);
     }
 }
 
+/// Builds the stage. Then the interface leads the player into the fight. Without an interface it begins at once.
 void GameController::GameSetup() {
     stageGo->name = SceneInfoController::CurrentSceneName();
     if (SceneInfoController::isEndless()) stageGo->Add<EndlessModeHandler>();
@@ -60,19 +61,19 @@ void GameController::GameSetup() {
     upgrades->SetupUnitCategoryUpgrades();
     SummonerController::RotateSummonWheel();
     PlacePreSummonedUnits();
-    MainController::GameIsSaved(false);
+    MainController::GameIsSaved(false);  // the result of this battle
     camera->StartAt(summoner->object->Position());
     AllowCameraMove(true);
     MainController::StopAudio_Music(0);
     MainController::PlayAudio_Music(SceneInfoController::CurrentMusicName());
 
     PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);
-    AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);
+    AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // only endless stages have events for this
     AnimEventTargetController::ArrangeGroundTargets();
     AnimEventTargetController::ArrangeTopTargets();
     Time::Scale(1);
     isStageBuilt = true;
-    if (onSetUp.HasHandlers()) return onSetUp();
+    if (onSetUp.HasHandlers()) return onSetUp();  // the interface starts the fight later
     GameState(State::Ready);
     StartGame();
 }
@@ -110,6 +111,7 @@ GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
     return immediateGroups;
 }
 
+/// Returns the enemy groups that fade in when these triggers have fired.
 GameController::EnemySpawns GameController::GetFadedOutES(const std::set<std::string>& triggers) {
     EnemySpawns released;
     if (!gameController) return released;
@@ -129,6 +131,7 @@ void GameController::SpawnEnemies() {
     PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Buffer, true));
 }
 
+/// Spawns everything that is not a normal enemy: reinforcers, traps, obstacles, switches and props.
 void GameController::SpawnStageObjects() {
     int count = 0;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(EnemySpawnMode::StaticReinforcer)) {
@@ -150,7 +153,8 @@ void GameController::PlacePreSummonedUnits() {
         PlayerController::ManualSummonFollower(classes[i], slots[i].get());
 }
 
-/// Prepares the ground. Its collider lies below all others, so that a touch finds it last.
+/// Prepares the ground, which may extend beyond the terrain on the right. Its collider lies below all others, so that a
+/// touch finds it last.
 void GameController::SetupTerrain() {
     Object* terrain = Scene::FindTagged("Terrain");
     if (!terrain) {

@@ -33,6 +33,7 @@ GameController::~GameController() = default;
 
 // ---- life cycle
 
+/// Creates the parts of the battle and the stage object, and reads the stage's data.
 void GameController::Init() {
     gameController = this;
     camera = std::make_unique<BattleCamera>();
@@ -75,14 +76,14 @@ void GameController::OnFrame() {
         depthSorting->InitAndGroupSprites();
     } else {
         SummonerController::SetupSummonSlotsTapBoxes();
-        PathPointController::CheckImpact(summoner->object->Position());
+        PathPointController::CheckImpact(summoner->object->Position());  // whether she has reached her next point
     }
     if (Time::Frame() % depthSorting->FramesBetweenPasses() == 0 || depthSorting->isPassRequested)
         depthSorting->AutoAlignCharacters20();
 }
 
-/// Makes room between figures when all characters have moved. Otherwise a character that arrives in a crowd would be
-/// drawn there for one frame.
+/// Draws overlapping figures apart in every frame. A sequence does this after all characters have moved. Otherwise a
+/// character that arrives in a crowd would be drawn in the wrong place for one frame.
 Sequence GameController::SpreadFiguresEachFrame() {
     for (;; co_await NextFrame())
         // Not during a pause: no figure moves then, so those that step aside would seem to have arrived.
@@ -96,9 +97,10 @@ void GameController::StartGame() {
     ReturnToSummoner();
     GameState(State::Start);
     if (SceneInfoController::isEndless())
+        // She stays at the start of her path and fights there.
         SummonerController::StayInBattle(SummonerController::StartPoint()->stayInBattleCond);
     UnpauseGame(true);
-    EndPointController::OnJor(true);
+    EndPointController::OnJor(true);  // shows the end of her path
 }
 
 void GameController::ReportResult(bool isWon) {
@@ -112,6 +114,7 @@ bool GameController::IsShowingResult() { return gameController && gameController
 
 GameController::State GameController::GameState() { return gameController ? gameController->_state : State::Fade; }
 
+/// Changes the state of the battle. When the battle ends, everything that the player has selected is deselected.
 void GameController::GameState(State state) {
     if (!gameController || state == gameController->_state) return;
     gameController->_state = state;
@@ -128,7 +131,7 @@ void GameController::GameState(State state) {
             ReturnToSummoner();  // so that the player sees her cheer or fall
             [[fallthrough]];
         case State::Closed:
-            Intent::Current({});
+            Intent::Current({});  // cancels what the player was about to do
             NullifiedHitObj_Player();
             NullfiedHitObj_Enemy();
             AchievementManager::Instance()->EndSession();
@@ -145,6 +148,7 @@ bool GameController::GameIsPaused() { return gameController && gameController->g
 ::GameTime* GameController::GameTime() { return gameController ? gameController->_gameTime.get() : nullptr; }
 Object* GameController::StageGo() { return gameController ? gameController->stageGo.Get() : nullptr; }
 
+/// Pauses the battle. With `pauseAudio`, all sounds except the music are paused, too.
 void GameController::PauseGame(bool pauseAudio) {
     // Time must keep running until the scene has changed.
     if (!gameController || GameState() == State::Closed) return;
@@ -155,6 +159,7 @@ void GameController::PauseGame(bool pauseAudio) {
     if (MainController::CanPlayMusic()) Sound::ResumeMusic();
 }
 
+/// Resumes the battle, and the sound if `resumeAudio` is true. If music is switched off, it stays paused.
 void GameController::UnpauseGame(bool resumeAudio) {
     if (!gameController) return;
     gameController->gamePaused = false;
@@ -169,6 +174,7 @@ void GameController::Unpause() const { Time::Scale(assignedTimeScale); }
 
 // ---- the player's intent
 
+/// Returns what the next touch on the battlefield does. This follows from the player's intent.
 GameController::TapState GameController::CurrentTapState() {
     static constexpr TapState TAP_STATE_OF_INTENT[] = {
         TapState::Normal,            // Nothing

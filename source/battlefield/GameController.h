@@ -58,11 +58,12 @@ public:
     inline static Event<> onSetUp;
     /// Starts the fight. Called by the start button.
     static void StartGame();
+    /// Pauses the battle while a panel is open.
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool resumeAudio);
-    /// Only stops the game's time; Unpause only resumes it. Unlike with PauseGame and UnpauseGame, the sound and
-    /// GameIsPaused do not change.
+    /// Stops the game's time, and nothing else. PauseGame also pauses the sound and changes GameIsPaused.
     static void Pause();
+    /// Resumes the game's time, and nothing else.
     void Unpause() const;
     /// Writes the save slot, once per battle. Called when the victory is shown, or else when the battle is closed.
     static void SaveResult();
@@ -70,13 +71,15 @@ public:
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
-    /// Whether the last battle was left before its end. The map resets this when it opens.
+    /// Whether the player has left the last battle before its end. The map resets this when it opens. Nothing reads it
+    /// yet.
     inline static bool LevelIsClosed = false;
     /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
     /// the summoner has died. An endless battle always counts as won.
     static void ReportResult(bool isWon);
     /// Whether ReportResult has been called. The battle ended a moment before that.
     static bool IsShowingResult();
+    /// Fires when the result must be shown: true for a victory.
     inline static Event<bool> onResult;
     /// Fires when the battle is destroyed. The objects of the stage are already destroyed then. Listeners release what
     /// must not outlive the battle.
@@ -90,7 +93,7 @@ public:
     static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
     /// Whether the battle is won, lost or closed.
     static bool HasEnded() { return AfterEqualState(State::End); }
-    /// Whether the state is Ready or later.
+    /// Whether the state is Ready or a later one.
     static bool MoreThanReady() { return AfterEqualState(State::Ready); }
     static bool IsActive() { return gameController; }
     static bool GameLoaded();
@@ -111,19 +114,19 @@ public:
     float TerrainHeight() const { return _terrainHeight; }
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
-    /// Registers `amount` copies of a template. They are created out of sight while the stage loads, so this must be
-    /// called earlier.
+    /// Registers copies of a template. They are created out of sight while the stage loads, so this must be called
+    /// earlier.
     static void AddAsset(const std::string& folder, const std::string& name, int copyCount = 1);
-    /// Registers `amount` copies of each of several templates, which are named like the members of an enumeration:
+    /// Registers `copyCount` copies of each of several templates, which are named like the members of an enumeration:
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())`.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that fade in when one of these triggers has fired. They are not spawned with the stage.
+    /// Returns the enemy groups that fade in when these triggers have fired. They are not spawned with the stage.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
     /// Returns the damage that is left after the target's defence.
     static int ModifiedAttack(CharacterDetail& targetDetail, int attack, CombatType combatType);
-    /// Returns the chance that an attack hits.
+    /// Returns the chance that an attack hits, from 0 to 1.
     static float AccuracyFilter(AttackType attackType, CharacterDetail& attackerDetail, CharacterDetail& targetDetail);
     /// Records a group as defeated if none of its enemies is alive. Called when an enemy dies, and when an obstacle or
     /// a trap breaks.
@@ -135,6 +138,7 @@ public:
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
     static const UpgradeSettings& StealthUpgrades();
+    /// The summoner's skills are upgraded in three groups: A, B and C.
     static const UpgradeSettings& SkillUpgrades_A();
     static const UpgradeSettings& SkillUpgrades_B();
     static const UpgradeSettings& SkillUpgrades_C();
@@ -146,7 +150,7 @@ public:
     /// Stores the stars of a won battle in the save slot. SaveResult writes the slot's file.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
-    /// Adds a line to the log of star scores: this label, and the stars that the save slot has now.
+    /// Adds a line to the log of star scores: the label, and the stars that the save slot has now.
     static void AddStarScoresOrder(const std::string& label);
 
     // ---- names of sounds
@@ -169,10 +173,13 @@ public:
     static void SelectHitObj_Player(PlayerController* unit);
     static EnemyController* HitObj_Enemy();
     static void HitObj_Enemy(EnemyController* enemy);
+    /// Deselects the unit, if one is selected.
     static void NullifiedHitObj_Player();
+    /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Deselects the unit. After ClosePlayerStateUis it stays selected, but no longer waits for orders.
+    /// Deselects the unit, which then no longer waits for orders.
     static void DeselectCurrentPlayer();
+    /// The selected unit no longer waits for orders, but stays selected.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -180,17 +187,17 @@ public:
     inline static Event<> onNobodySelected;
 
     // ---- characters that hold still
-    /// Whether the characters hold still because a card is being revealed.
+    /// Whether a card is being revealed. All characters stand still during that time.
     static bool IsRevealingCard();
     static void IsRevealingCard(bool isRevealing);
-    /// Whether the characters hold still and ignore taps: while a unit is levelled up or a card is being revealed.
+    /// Whether the characters stand still and ignore taps: while a unit is levelled up or a card is being revealed.
     static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)
     static BattleCamera& TheCamera();
     static void ReturnToSummoner();
     static vec3 CameraFocusPos(vec3 focusPos);
-    /// Moves the camera smoothly to a position and keeps it there for `staySeconds` seconds. Returns the tween's id.
+    /// Moves the camera smoothly to a position and keeps it there for `staySeconds`. Returns the tween's id.
     static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float staySeconds = 0);
     static bool CamIsFocusingTo();
     static bool IsCameraFocused(vec3 position, vec2 margin);
@@ -207,10 +214,13 @@ public:
     static void AddToMovingSprites(GroupSpriteController* group);
     static void RemoveFromMovingSprite(GroupSpriteController* group);
     static bool ForceAlignCharacter();
+    /// Requests that the figures are sorted by depth in the next frame.
     static void ForceAlignCharacter(bool sortInNextFrame);
+    /// Whether figures are drawn beside their real positions to make room for each other (FigureSpacing).
     static bool IsCrowded();
 
-    // ---- standing places (details in BattleLattice.h)
+    // ---- battle points, where characters stand in a fight (details in BattleLattice.h)
+    /// The distances between two points of a row and between two rows.
     static constexpr float bPDist_hor = 10.4f * 1.3f;
     static constexpr float bPDist_ver = 2.6f * 1.3f;
     static Points BattlePoints();
@@ -231,22 +241,22 @@ public:
     static Points GetSurroundBattlePoints(const BattlePoint* centrePoint);
     static Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove);
     static Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint);
-    /// Returns the four places around the summoner: upper left, upper right, lower left, lower right. An entry is null
-    /// if the place does not exist.
+    /// Returns the four points around the summoner: upper left, upper right, lower left, lower right. An entry is null
+    /// if the point does not exist.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance);
-    /// Creates four places around a character that stands outside the summoner's fight. The caller owns them.
+    /// Creates four new points for a character that stands outside the summoner's fight. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
-    // ---- standing places for later: free ones in range (spare/GameController.cpp)
+    // ---- battle points for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// Considers the free places within `radius` of `midPoint`. Returns a random one of the four that are nearest to
-    /// the caller, or null.
+    /// Considers the free points within `radius` of `centre`. Returns a random one of the four that are nearest to the
+    /// caller, or null.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                               float excludedRadius);
-    /// Returns the places in two rings around the given one, free or not.
+    /// Returns the points in two rings around the given one, free or not.
     static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint);
 
     GameController();
@@ -259,6 +269,7 @@ public:
 private:
     // GameController.Loading.cpp
     void RegisterAssets();
+    /// Fills `minAllowedUnits` if the player has no choice.
     void CheckAllowedUnits();
     void ReleaseOldTextures();
     Sequence AsyncLoadResource();
@@ -267,6 +278,7 @@ private:
     void SetupSummoner();
     void SpawnPathPoints();
     void SpawnEnemies();
+    /// Returns the groups that appear at once, and keeps back those that fade in later.
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
     void PlacePreSummonedUnits();
@@ -299,11 +311,11 @@ private:
     Ref<SummonerController> summoner;
     float _terrainWidth = 0, _terrainHeight = 0;
     bool gameLoaded = false;
-    std::vector<PlayerClassType> minAllowedUnits;  // the deck; empty if the player can choose
-    EnemySpawns fadedOutES;
+    std::vector<PlayerClassType> minAllowedUnits;  // the deck, if the stage leaves the player no choice
+    EnemySpawns fadedOutES;  // the enemy groups that have been kept back, because they fade in later
 
     bool isRevealingCard = false;
-    Ref<Object> selectedObject;
+    Ref<Object> selectedObject;  // a unit or an enemy
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;

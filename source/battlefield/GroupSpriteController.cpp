@@ -14,7 +14,7 @@ DESCRIBED_BEHAVIOUR(ZemMovingSprites);
 
 namespace {
 
-/// The sorting order of a figure that no longer touches any other. It is below all sorted figures.
+/// The sorting order of a figure that no longer touches any other. It is below those of all sorted figures.
 constexpr int LONE_FIGURE_ORDER = 40;
 constexpr int FRONTMOST_FIGURE_ORDER = 15000;
 
@@ -35,14 +35,15 @@ Character* GroupSpriteController::CachedCharacter() {
     return cachedCharacter;
 }
 
+/// Observes which figures this one touches, and when its character moves, appears and leaves.
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        collider->Enabled(
-            false);  // IncludeInSorting enables it, so that it reports the figures that it already touches
+        // IncludeInSorting enables it again. It then reports the figures that it already touches.
+        collider->Enabled(false);
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Units get this component while they are being enabled, and fire OnSpriteMoved immediately after that.
+    // Characters get this component while they are being enabled, and fire OnSpriteMoved immediately after that.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
@@ -54,6 +55,7 @@ void GroupSpriteController::OnCreated() {
     }
 }
 
+/// Projectiles and items take part in the depth sorting while they are enabled.
 void GroupSpriteController::OnStarted() {
     if (auto* bullet = object->Get<BulletController>()) {
         bullet->OnEnableEventHandler.Add(this, &GroupSpriteController::OnOwnerEnabled<BulletController>);
@@ -66,6 +68,7 @@ void GroupSpriteController::OnStarted() {
     }
 }
 
+/// Includes the figure in the depth sorting, or excludes it.
 void GroupSpriteController::IncludeInSorting(bool isIncluded) {
     isScriptEnabled = isIncluded;
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
@@ -76,8 +79,9 @@ void GroupSpriteController::IncludeInSorting(bool isIncluded) {
     GameController::RemoveFromMovingSprite(this);
 }
 
+/// Draws the figure in front of all others for the rest of its unit's life.
 void GroupSpriteController::DrawInFrontOfAll() {
-    OnDefeated(object);
+    OnDefeated(object);  // the others are no longer sorted against an enemy
     CachedSortingOrderController()->MoveToDrawnPosition();
     IncludeInSorting(false);
     CachedSortingOrderController()->SortingOrder(FRONTMOST_FIGURE_ORDER);
@@ -92,6 +96,7 @@ void GroupSpriteController::OnContactEnded(Collider* otherCollider) {
     if (isScriptEnabled) RemoveNeighbour(otherCollider->object->Get<GroupSpriteController>());
 }
 
+/// Called when a figure no longer touches this one.
 void GroupSpriteController::RemoveNeighbour(const GroupSpriteController* neighbour) {
     const bool hasRemoved = std::erase_if(
         nearbySpriteList, [&](const Ref<GroupSpriteController>& touched) { return !touched || touched == neighbour; });

@@ -21,7 +21,7 @@ public:
     bool IsScriptEnabled() const { return isScriptEnabled; }
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
-    /// Null for projectiles, items and props.
+    /// Returns the figure's character, or null for projectiles, items and props.
     Character* CachedCharacter();
 
     /// Draws the figure in front of all others for the rest of its unit's life.
@@ -34,6 +34,7 @@ public:
 
 private:
     friend class DepthSorting;
+    /// Includes the figure in the depth sorting, or excludes it.
     void IncludeInSorting(bool isIncluded);
     template <class T>
     void OnOwnerEnabled(T*) {
@@ -43,6 +44,7 @@ private:
     void OnOwnerDisabled(T*) {
         IncludeInSorting(false);
     }
+    /// Called when a figure no longer touches this one.
     void RemoveNeighbour(const GroupSpriteController* neighbour);
     void OnContact(Collider* otherCollider);
     void OnContactEnded(Collider* otherCollider);

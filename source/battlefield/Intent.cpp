@@ -29,11 +29,14 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
 
 const Intent& Intent::Current() { return currentIntent; }
 
+/// Replaces the current intent, and shows or hides what belongs to it: the chosen unit, the summoner's circle of slots,
+/// the signs for levelling up.
 void Intent::Current(const Intent& next) {
     if (next == currentIntent) return;
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
+    // Opens or closes the circle of slots, into which units are summoned.
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, false);
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
@@ -43,6 +46,7 @@ void Intent::Current(const Intent& next) {
     onChanged(before, next);
 }
 
+/// Cancels what the player is doing with a card, a skill or a dragged unit. The unit stays chosen.
 void Intent::CancelAction() {
     if (currentIntent.kind == Kind::Order) return;
     if (currentIntent.kind == Kind::Move && currentIntent.unit)

@@ -9,8 +9,8 @@ class PlayerController;
 /// Means that the player has chosen no class. The Summoner can stand for this because she is never summoned.
 constexpr PlayerClassType NO_CLASS = SUMMONER;
 
-/// What the player is about to do on the battlefield with the present touch or the next one. There is only one intent
-/// at a time: a new one replaces the old one and hides what was shown for it.
+/// What the player is about to do on the battlefield with the present touch or the next one. There is only one current
+/// intent: a new one replaces the old one and hides what was shown for it.
 struct Intent {
     /// Order: a unit is chosen and can get orders. Move: the player drags the unit to send it somewhere. Summon: the
     /// player has taken a unit's card. LevelUp: the player has taken the card for the summoner's next level. Aim: a
@@ -23,9 +23,9 @@ struct Intent {
     Skill::Type skill = Skill::Type::None;  // the skill to aim
 
     static const Intent& Current();
-    /// Changes the intent. This is the only function that does.
+    /// Changes the current intent: `Intent::Current({})` clears it. No other function changes it.
     static void Current(const Intent& next);
-    /// Cancels what the player holds: a card, a skill or a dragged unit. The unit stays chosen.
+    /// Cancels what the player is doing with a card, a skill or a dragged unit. The unit stays chosen.
     static void CancelAction();
     /// Fires when the intent has changed, with the old and the new one.
     inline static Event<const Intent&, const Intent&> onChanged;

@@ -10,6 +10,7 @@
 DESCRIBED_BEHAVIOUR(MapPanController);
 
 namespace {
+/// Returns how long the camera moves to the point of this step. Simple pans use the same time for all steps.
 float PanSeconds(const MapPan& pan, const MapPan::Pan& step) {
     if (pan.isAdvanced) return step.time;
     return pan.time > 0 ? pan.time : 1;
@@ -22,6 +23,7 @@ bool PlayerIsBusy() { return SummonerController::EnemyIsNear_Vision() || Input::
 bool MapPanController::MapIsPanning() { return mapPanControl && mapPanControl->_mapIsPanning; }
 float MapPanController::MapPanTime() { return mapPanControl ? mapPanControl->_mapPanTime : 0; }
 
+/// Starts the camera movement that belongs to this trigger, if there is one.
 void MapPanController::CheckForMapPan(const std::string& triggerName) {
     if (!mapPanControl) return;
     const MapPan* pan =
@@ -32,6 +34,7 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
     mapPanControl->Start(mapPanControl->MapPanning(*pan));
 }
 
+/// Moves the camera from point to point, and stays at each of them for a while.
 Sequence MapPanController::MapPanning(MapPan pan) {
     // The trigger may fire in the middle of a fight, when the player must not look away.
     if (PlayerIsBusy()) {

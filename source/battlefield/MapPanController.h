@@ -5,9 +5,10 @@
 #include "core/CachedTransformObject.h"
 #include "records/MapPan.h"
 
-/// Moves the camera from place to place when a trigger fires, to show the player something.
+/// Moves the camera to one or several points when a trigger fires, to show the player something.
 class MapPanController : public CachedTransformObject {
 public:
+    /// Starts the camera movement that belongs to this trigger, if there is one.
     static void CheckForMapPan(const std::string& triggerName);
     static bool MapIsPanning();
     /// The total duration of the current pan in seconds.

@@ -11,11 +11,11 @@ class Sprite;
 /// trap, until it releases its units.
 class NudgeBar : public Behaviour {
 public:
-    /// Connects the bar to the enemy that is its parent.
+    /// Connects the bar to the enemy that is its parent, and shows the pips.
     void Init();
     /// Shows one pip for each tap that is needed.
     void InitNudgeBar(EnemyController* enemy);
-    /// Fades the used pips. They stay visible to show the progress.
+    /// Called after each tap. Fades the used pips. They stay visible to show the progress.
     void UpdateNudgeBar(EnemyController* enemy);
 
     void OnDisabled() override;

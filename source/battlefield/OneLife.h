@@ -4,7 +4,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// A number that distinguishes one life of a character from the next. It belongs in the record of that life.
+/// A number that distinguishes one life of a character from the next. Each character stores one in the struct that is
+/// replaced when its object is reused.
 struct LifeNumber {
     std::uint32_t value = ++lastValue;
 

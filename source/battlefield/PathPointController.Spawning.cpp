@@ -8,18 +8,20 @@
 
 namespace {
 
+/// Places an enemy. The formation offset is its position relative to the group's.
 void PlaceEnemy(EnemyController* enemy, vec3 position, vec3 formationOffset) {
     enemy->object->Position(position);
     enemy->MoveTarget(position);
     enemy->OffsetPos(formationOffset);
 }
 
+/// Gives an enemy the record of its group, and enables it.
 void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->AssignedEnemySpawn(record);
     enemy->Enabled(true);
 }
 
-/// Numbers the members for their target locations. Only the given reinforcers keep the role that calls reinforcements.
+/// Gives each member its target location. Of a group that calls reinforcements, only the given enemies keep that role.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
@@ -33,6 +35,7 @@ void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& re
 
 }  // namespace
 
+/// Returns false if this record has already been used, and marks it as used.
 bool PathPointController::CanUseEnemySpawn(const Spawn& enemySpawn) {
     if (!enemySpawn || Helper::Contains(usedEnemySpawns, enemySpawn)) return false;
     usedEnemySpawns.push_back(enemySpawn);
@@ -45,6 +48,7 @@ void PathPointController::SpawnEnemy(const Spawns& enemySpawns) {
     for (const Spawn& enemySpawn : enemySpawns) SpawnEnemyOne(enemySpawn, true);
 }
 
+/// Spawns a group at the position and after the delay that its record gives.
 void PathPointController::SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle) {
     const bool isChaser = enemySpawn->spawnMode == EnemySpawnMode::Chaser;
     const bool fadesIn = enemySpawn->spawnMode == EnemySpawnMode::Fade_In || enemySpawn->canFadeIn;
@@ -59,6 +63,7 @@ void PathPointController::SpawnEnemy(const Spawns& enemySpawns, vec3 position, b
     }
 }
 
+/// Spawns a group after a delay. The first path point runs the delay, because all points exist until the battle ends.
 void PathPointController::SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle) {
     PathPointController* delayOwner = pathPoints.First();
     if (delay > 0 && delayOwner)
@@ -74,6 +79,7 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 // ---- members
 
+/// Spawns a group at a position and returns its members. Without `arrangeInCircle` all of them stand on one spot.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
@@ -94,6 +100,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     return group;
 }
 
+/// Spawns the members of a group without placing them. The first one becomes the captain.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn) {
     if (!CanUseEnemySpawn(enemySpawn)) return {};
     Enemies group;
@@ -110,6 +117,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     return group;
 }
 
+/// Spawns a group whose record gives the position and role of each member.
 PathPointController::Enemies PathPointController::SpawnManually(const Spawn& enemySpawn, vec3 position) {
     if (!CanUseEnemySpawn(enemySpawn)) return {};
     Enemies group, captains, reinforcers;
@@ -133,6 +141,7 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
     return group;
 }
 
+/// For developers: spawns a group in the next frame, and first creates the enemies that are missing in the pools.
 void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
         if (!EnemyController::GetAvailableEnemies(classMembers.classType, 1).empty()) continue;
@@ -154,6 +163,7 @@ Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
 
 // ---- formation
 
+/// Places the members of a group around its spawn position.
 void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
     if (group.empty() || !group.front()->AssignedEnemySpawn()) return;
     const vec3 centre = Helper::yZeroed(group.front()->AssignedEnemySpawn()->assignedSpawnPos);
@@ -162,10 +172,12 @@ void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
     for (std::size_t i = 0; i < group.size(); ++i) PlaceEnemy(group[i], positions[i], positions[i] - centre);
 }
 
+/// Returns positions on a circle. If there are four or more, the last one is the centre.
 std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 centre, float radius) {
     std::vector<vec3> positions;
     const int countOnCircle = positionCount >= 4 ? positionCount - 1 : positionCount;
-    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, 4.0f));  // larger groups stand further apart
+    // The number of positions widens the circle, so that larger groups do not stand closer together.
+    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, 4.0f));
     for (int i = 0; i < countOnCircle; ++i) {
         const float angle = glm::radians(static_cast<float>(i * (360 / countOnCircle)));
         positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * offsetToFirst);

@@ -23,6 +23,7 @@ using StarType = SceneInfoData::StarScoreCondition::Type;
 
 namespace {
 
+/// Returns all triggers that have fired in this battle.
 std::set<std::string> FiredTriggerSet() {
     const auto& fired = PathPointController::FiredTriggers();
     return {fired.begin(), fired.end()};
@@ -36,7 +37,7 @@ void SpawnGroupsOfMode(Trigger) {
 }
 
 struct TriggerListener {
-    State firstState;  // the state from which on it is called
+    State firstState;  // the first state of the battle in which the listener is called
     void (*notify)(Trigger name);
 };
 
@@ -74,6 +75,7 @@ const TriggerListener TRIGGER_LISTENERS[] = {
 
 }  // namespace
 
+/// Fires a trigger: records it, and calls all listeners in a fixed order.
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
     // The world map has scripted events, too, but its triggers need not be remembered.
@@ -92,6 +94,7 @@ void PathPointController::ReinitiateAnimTrigger() {
     for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
 }
 
+/// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
 void PathPointController::ReinitiateEnemyTrigger() {
     for (const std::string& name : std::vector(triggerLists)) {
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
@@ -101,6 +104,7 @@ void PathPointController::ReinitiateEnemyTrigger() {
     }
 }
 
+/// Reveals the disguised enemies that wait for this trigger.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(EnemySpawnMode::Disguised) || !enemy->MatchEnemySpawnTrigger(triggerName)) continue;
@@ -117,6 +121,7 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     }
 }
 
+/// Adds the stars for the conditions of this type that are met. Each condition gives its stars once.
 void PathPointController::CheckStarScoreConditions(StarType type, const std::string& triggerName) {
     const auto isMet = [&](const SceneInfoData::StarScoreCondition& condition) {
         switch (type) {

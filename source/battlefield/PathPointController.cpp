@@ -39,6 +39,7 @@ PathPointController* PathPointController::GetPathPointByName(const std::string& 
     return nullptr;
 }
 
+/// Called in every frame. If the summoner has reached her next point, fires that point's trigger.
 void PathPointController::CheckImpact(vec3 summonerPosition) {
     if (!GameController::GameStarted()) return;
     const auto& path = SceneInfoController::GetPathPoints();
@@ -49,6 +50,7 @@ void PathPointController::CheckImpact(vec3 summonerPosition) {
         if (point->pathPointDetail == path[currentIndex]) return point->CheckArrival(summonerPosition);
 }
 
+/// Fires this point's trigger if the summoner has reached the point. At some points she then stays to fight.
 void PathPointController::CheckArrival(vec3 summonerPosition) {
     using Type = PathPoint::PathPointType;
     const PathPoint& point = *pathPointDetail;
@@ -58,7 +60,7 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)
         SummonerController::StayInBattle(point.stayInBattleCond);
-    ReinitiateAnimTrigger();
+    ReinitiateAnimTrigger();  // scripted events that could not start before get another chance
     InitiateTriggerEvent(point.name);
     if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);
 }

@@ -26,12 +26,12 @@ public:
     static PathPointController* GetPathPointByName(const std::string& name);
     const std::shared_ptr<PathPoint>& GetPathPointDetail() const { return pathPointDetail; }
     void AssignPathPointDetail(std::shared_ptr<PathPoint> point) { pathPointDetail = std::move(point); }
-    /// Called in every frame of the fight. Checks whether the summoner has reached her next point.
+    /// Called in every frame. If the summoner has reached her next point, fires that point's trigger.
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)
-    /// Calls all listeners of a trigger in a fixed order. If a listener fires another trigger, that one is completed
-    /// before the next listener is called.
+    /// Fires a trigger: calls all listeners in a fixed order. If a listener fires another trigger, that one is
+    /// completed before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
     /// Fires for each trigger, after all listeners inside the battle have been called. The interface listens to it.
     inline static Event<const std::string&> onTrigger;
@@ -41,9 +41,11 @@ public:
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
     /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
     static void ReinitiateEnemyTrigger();
+    /// Passes all triggers that have fired so far to the scripted events again.
     static void ReinitiateAnimTrigger();
+    /// Reveals the disguised enemies that wait for this trigger.
     static void RevealDisguisedEnemy(const std::string& triggerName);
-    /// Gives the stars for the conditions of this type that are met. Each condition pays once.
+    /// Adds the stars for the conditions of this type that are met. Each condition gives its stars once.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
 
@@ -57,7 +59,7 @@ public:
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
-    /// For developers: spawns a group in the next frame, and first creates enemies that are missing in the pools.
+    /// For developers: spawns a group in the next frame, and first creates the enemies that are missing in the pools.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
     /// Places the members of a group around its spawn position.
     static void ArrangeEnemies(const Enemies& group, float radius = 4);
@@ -68,9 +70,12 @@ public:
     void OnDestroyed() override;
 
 private:
+    /// Fires this point's trigger if the summoner has reached the point.
     void CheckArrival(vec3 summonerPosition);
 
+    /// Returns false if this record has already been used, and marks it as used.
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
+    /// Spawns a group whose record gives the position and role of each member.
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);
     static void SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     Sequence SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool arrangeInCircle);

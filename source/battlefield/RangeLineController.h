@@ -9,7 +9,7 @@ class RangeLineController : public CachedTransformObject {
 public:
     int sortingOrder = 0;
 
-    /// Draws the ellipse. If there already is one, shows it again and ignores the radius.
+    /// Draws the ellipse. If it has already been drawn, only shows it again and ignores the radius.
     void DrawEllipse(float radius);
     /// Scales the ellipse relative to its original size.
     void UpdateValue(float scale);

@@ -11,6 +11,7 @@ namespace {
 constexpr float SECONDS_BETWEEN_ROAD_SOUNDS[] = {3, 7, 5};
 }
 
+/// Plays the next sound when the summoner has walked for some seconds without meeting an enemy.
 void RoadVoices::OnFrame() {
     const auto* summoner = SummonerController::Get();
     const bool isQuiet = GameController::GameStarted() && summoner && summoner->IsWalkingWithSummoner() &&

@@ -34,6 +34,7 @@ Sequence SceneAssetController::PlayBurstClip() {
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
+/// Shows the prop as the record describes it: flat on the ground, or among the characters, which are sorted by depth.
 void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);

@@ -6,11 +6,12 @@ class AnimatedSprite;
 class Sprite;
 struct SceneAssetSpawn;
 
-/// A prop of the stage. It stays hidden until a record of the stage places it by its name.
+/// A prop of the stage. It stays hidden until a record with its name gives it a position.
 class SceneAssetController : public Behaviour {
 public:
+    /// Shows an unused prop of the record's name at the record's position.
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
-    /// Plays the "Burst" clip of the prop at this position, because an enemy comes out of it.
+    /// Plays the "Burst" clip of the prop that this record has placed, because an enemy comes out of it.
     static void BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }
 

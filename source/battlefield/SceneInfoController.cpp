@@ -17,9 +17,9 @@
 DESCRIBED_BEHAVIOUR(SceneInfoController);
 
 namespace {
-constexpr float MUSIC_SWITCH_FADE_SECONDS = 0.5f;  // seconds in which the old music fades out
+constexpr float MUSIC_SWITCH_FADE_SECONDS = 0.5f;  // in which the old music fades out
 
-/// Returns the records for which the question is true, in their order.
+/// Returns the records that meet the condition, in their order.
 template <class List, class Condition>
 List RecordsWhere(const List& list, Condition condition) {
     List matches;
@@ -27,6 +27,7 @@ List RecordsWhere(const List& list, Condition condition) {
     return matches;
 }
 
+/// Returns the path of the file that describes the chosen stage.
 std::string StagePath() {
     return "Levels/" + ToText(MainController::Mode()) + "/" + ToText(MainController::Difficulty()) + "/" +
            MainController::NextStageName();
@@ -36,6 +37,7 @@ std::string StagePath() {
 
 // ---- loading
 
+/// Loads the stage, and copies the lists that the battle changes.
 void SceneInfoController::OnCreated() {
     sceneInfo = this;
     const std::string path = StagePath();
@@ -68,6 +70,8 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
+/// Some enemy groups turn into another group during the battle, named by `assignedTriggerName2`. Removes the members of
+/// that other group's record, so that they do not appear twice.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool turnsIntoOtherGroup =
@@ -150,6 +154,7 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
+/// Unlocks the next card whose member has this value, and returns it. Returns null if there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {
@@ -211,6 +216,7 @@ void SceneInfoController::NPCSpawns(Records<NPCSpawn> spawns) {
     OfCurrentStage(&SceneInfoController::npcSpawns) = std::move(spawns);
 }
 
+/// Returns the records of the NPCs that this trigger spawns. Each record is returned only once in a battle.
 SceneInfoController::Records<NPCSpawn> SceneInfoController::GetNPCSpawns(const std::string& trigger) {
     auto& alreadySpawned = OfCurrentStage(&SceneInfoController::usedNPCSpawns);
     const auto released = RecordsWhere(NPCSpawns(), [&](const auto& spawn) {

@@ -54,12 +54,13 @@ public:
 
     // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
+    /// Whether the card of this class can be won in this battle.
     static bool CanManuallyUnlocked(PlayerClassType classType);
     /// Whether the player has the card of this class. False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Unlocks and returns the next card that is won in this way. Returns null if there is none.
+    /// Unlocks the next card that is won in this way, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
-    /// Unlocks and returns the next card that this trigger releases. Returns null if there is none.
+    /// Unlocks the next card that this trigger releases, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
 
     // ---- enemies and objects
@@ -76,7 +77,7 @@ public:
     /// Returns the records of the NPCs that have not been spawned yet.
     static const Records<NPCSpawn>& NPCSpawns();
     static void NPCSpawns(Records<NPCSpawn> spawns);
-    /// Returns the records of the NPCs that this trigger spawns. Each record is returned only once.
+    /// Returns the records of the NPCs that this trigger spawns. Each record is returned only once in a battle.
     static Records<NPCSpawn> GetNPCSpawns(const std::string& trigger);
     static const std::vector<ObstacleSpawn>& ObstacleSpawns() { return ActiveSceneInfo().obstacleSpawns; }
     static const std::vector<SwitchSpawn>& SwitchSpawns() { return ActiveSceneInfo().switchSpawns; }
@@ -95,7 +96,9 @@ public:
     /// The `starAmt` of a condition is the number of stars that it still gives.
     static std::vector<SceneInfoData::StarScoreCondition>& GetStarScoreConditions();
     static const SceneInfoData::LockMap& LockMap();
+    /// Lets the camera move freely if this trigger ends the stage's lock.
     static void CheckMapLock(const std::string& trigger);
+    /// Plays the music that belongs to this trigger, if there is any.
     static void SwitchMusic(const std::string& trigger);
 
     // ---- assets to load
@@ -106,20 +109,20 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Returns a member of the current stage, or an empty value if there is no battle.
+    /// Returns a member of the SceneInfoController of the current stage, or an empty value if there is no battle.
     template <class Member>
     static Member& OfCurrentStage(Member SceneInfoController::*member) {
         if (sceneInfo) return (*sceneInfo).*member;
         static Member emptyValue;
         return emptyValue = Member();
     }
-    /// Unlocks and returns the next card whose member has this value.
+    /// Unlocks the next card whose member has this value, and returns it.
     template <class Member, class Value>
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Some groups later turn into another group. Empties the record of that other group, so that it does not spawn by
-    /// itself.
+    /// Some enemy groups turn into another group during the battle. Removes the members of that other group's record,
+    /// so that they do not appear twice.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

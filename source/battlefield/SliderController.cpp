@@ -9,12 +9,13 @@
 DESCRIBED_BEHAVIOUR(SliderController);
 
 namespace {
-constexpr vec3 BAR_SCALE{1920, 192, 96};      // art of 2 pixels becomes 10 units long
-constexpr float UNITS_PER_ART_PIXEL = 0.25f;  // units, at the art's own size
-constexpr float SLIDE_SPEED = 5;
-constexpr float BLINK_BELOW_FRACTION = 0.25f;
+constexpr vec3 BAR_SCALE{1920, 192, 96};       // art of 2 pixels becomes 10 units long
+constexpr float UNITS_PER_ART_PIXEL = 0.25f;   // at the art's own size
+constexpr float SLIDE_SPEED = 5;               // complete slides per second
+constexpr float BLINK_BELOW_FRACTION = 0.25f;  // of the maximum
 constexpr float BLINK_ALPHA = 0.2f, BLINK_SECONDS = 0.5f;
 
+/// Makes a sprite blink until the returned tween is cancelled.
 int StartBlinking(const Ref<Sprite>& sprite) {
     return Tween::Value(
         sprite->object, 1.0f, BLINK_ALPHA, BLINK_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); },
@@ -36,6 +37,7 @@ void SliderController::OnCreated() {
 
 // ---- the bar's length
 
+/// Changes the length of the whole bar by this factor, and fills it.
 void SliderController::RescaleBarSliderX(float lengthFactor) {
     const vec3 normalScale = background->Scale();
     const vec3 scale(normalScale.x * lengthFactor, normalScale.y, normalScale.z);
@@ -70,6 +72,7 @@ void SliderController::ResetForegroundLength() {
 
 // ---- a new value
 
+/// Shows a new value. The bar slides to it; pips change at once.
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
     if (current == shownValue && maximum == maxValue) return;  // most owners call this in every frame
@@ -87,6 +90,8 @@ void SliderController::UpdateSlider(int current, int maximum) {
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
+/// Continues a slide to a new value. `tweenDirection` is the whole distance, from -1 to 1, so each slide takes equally
+/// long.
 void SliderController::OnFrame() {
     EnableForegroundAndBackground(true);
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
@@ -129,6 +134,7 @@ void SliderController::ShowPips(int amount) {
         Helper::SetActive(valueListSprite[i], static_cast<int>(i) < amount);
 }
 
+/// Makes the bar blink, or stops the blinking.
 void SliderController::BlinkSliderBar(bool shouldBlink) {
     if (!canBlinkSlider) return;
     if (shouldBlink) {

@@ -17,18 +17,21 @@ public:
     using OnSlided = Event<>;
     OnSlided onSlided;
 
+    /// Shows a new value. The bar slides to it.
     void UpdateSlider(int current, int maximum);
     /// Returns the filled part of the bar, from 0 to 1.
     float SliderValue() const;
     /// Fills the bar and hides it.
     void ResetForegroundLength();
+    /// Shows or hides the bar or the pips.
     void EnableSlider(bool isVisible);
     void EnableForegroundAndBackground(bool isVisible);
     void HideIfFullOrEmpty();
     void ChangeSliderAlpha(float alpha);
     void BlinkSliderBar(bool shouldBlink);
-    /// Changes the length of the whole bar by this factor.
+    /// Changes the length of the whole bar by this factor, and fills it.
     void RescaleBarSliderX(float lengthFactor);
+    /// Fills this part of the bar at once, from 0 to 1.
     void ChangeForegroundLength(float filledFraction);
 
     void OnCreated() override;
@@ -41,8 +44,8 @@ private:
     Ref<Sprite> background, foreground;
     std::vector<Ref<Sprite>> valueListSprite;  // the pips
     vec3 foregroundPos{0};
-    float currentSliderValue = 1, nextSliderValue = 1;
-    float tweenDirection = 0;
+    float currentSliderValue = 1, nextSliderValue = 1;  // the filled part now, and at the end of the slide
+    float tweenDirection = 0;                           // the difference between the two when the slide began
     static constexpr int NONE = -1;
     int maxValue = 0, shownValue = NONE;
     int bgTweenId = Tween::NONE, fgTweenId = Tween::NONE;

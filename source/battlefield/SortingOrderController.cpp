@@ -6,19 +6,20 @@
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
 namespace {
-/// For this number of frames a new figure may still get sprites, so an unchanged order is passed on, too.
+/// For this number of frames a new figure may still get sprites. So an unchanged order is passed on to them, too.
 constexpr std::uint64_t STARTUP_FRAMES = 30;
 }  // namespace
 
+/// Sets the sorting order of all sprites of the figure.
 void SortingOrderController::SortingOrder(int order) {
-    if (optimizeMode && order == _sortingOrder) return;
+    if (optimizeMode && order == _sortingOrder) return;  // `optimizeMode` begins after the first frames
     if (startupFrame == 0) startupFrame = Time::Frame();
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
 
     _sortingOrder = order;
     InitSprites();
     for (Sprite* sprite : sprites)
-        if (sprite && sprite->IsOn()) OnSpriteActived(sprite);
+        if (sprite && sprite->IsOn()) OnSpriteActived(sprite);  // gives the sprite its order
     OnSortingOrderChanged(this);
 }
 
@@ -31,7 +32,7 @@ void SortingOrderController::DrawOffset(vec3 offset) {
 
 void SortingOrderController::MoveToDrawnPosition() {
     object->Position(object->Position() + std::exchange(drawOffset, vec3(0)));
-    // This includes sprites that other classes have attached to the figure and have drawn aside themselves.
+    // This includes sprites that other classes have attached to the figure and have given an offset themselves.
     for (Sprite* sprite : object->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(drawOffset);
 }
 

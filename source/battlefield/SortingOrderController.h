@@ -11,10 +11,10 @@ class SortingOrderController final : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
     void SortingOrder(int order);
-    /// The offset from the figure's real position to the position at which it is drawn.
+    /// The offset from the figure's real position to where it is drawn.
     vec3 DrawOffset() const { return drawOffset; }
     void DrawOffset(vec3 offset);
-    /// Moves the object to where it is drawn. The picture does not change.
+    /// Moves the object itself to where its figure is drawn. The player sees no change.
     void MoveToDrawnPosition();
 
     // ---- temporary sprites
@@ -29,14 +29,16 @@ public:
 
 private:
     void InitSprites();
+    /// Adds a sprite to the figure's sprites and observes when it is activated.
     void RegisterSprite(Sprite* sprite);
+    /// Gives a sprite its sorting order.
     void OnSpriteActived(Sprite* sprite);
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
     vec3 drawOffset{0};
-    std::uint64_t startupFrame = 0;  // frame in which the order was set first; optimizeMode starts soon after it
-    bool optimizeMode = false;       // when true, setting an unchanged sorting order does nothing
+    std::uint64_t startupFrame = 0;  // frame in which the order was first set
+    bool optimizeMode = false;       // setting an unchanged sorting order does nothing
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)
 };

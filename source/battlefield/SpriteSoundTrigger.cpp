@@ -17,11 +17,12 @@ void SpriteSoundTrigger::OnDisabled() {
         owner->OnDeadEventHandler.Remove(this, &SpriteSoundTrigger::OnDead);
 }
 
+/// Plays the sounds that belong to this event of the clip. An earlier sound plays to its end.
 void SpriteSoundTrigger::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     const std::string& eventName = *clip->EventText(frame);
     for (const SoundTrigger& trigger : soundTriggers) {
         if (trigger.triggerName != eventName || !(trigger.animName.empty() || trigger.animName == clip->name)) continue;
         if (playingSound) playingSound->KeepPlaying();
-        playingSound.emplace(trigger.soundClip);
+        playingSound.emplace(trigger.soundClip);  // this plays the sound
     }
 }

@@ -7,7 +7,7 @@
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
-/// Ends stalemates. A fight never ends if healing is as strong as the attacks. So healing stops working when the fight
+/// Recognises stalemates. A fight never ends if healing is as strong as the attacks. So nobody can heal when the fight
 /// has made no progress for a while. Progress means that the enemies have become weaker, or that a new enemy has come
 /// that gives mana. Enemies that other enemies call give no mana, because there could always be another one.
 namespace Stalemate {
@@ -15,7 +15,7 @@ namespace Stalemate {
 constexpr float SECONDS_UNTIL_STALEMATE = 90;  // seconds without progress; longer than the cooldown of a trap
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;
+inline std::pair<int, int> lowestHealth;  // the lowest sums of TotalEnemyHealth since the last progress
 
 /// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
 inline std::pair<int, int> TotalEnemyHealth() {
@@ -24,14 +24,14 @@ inline std::pair<int, int> TotalEnemyHealth() {
         (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
-/// Restarts the waiting time. Called when the fight has made progress. The health that the enemies have now becomes the
-/// value that `CheckForProgress` compares with.
+/// Called when the fight has made progress. Restarts the time until a stalemate. The health that the enemies have now
+/// becomes the value that `CheckForProgress` compares with.
 inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};
 }
-/// Called when an enemy has been hurt. Restarts the waiting time if the enemies have less health than ever before.
-/// Damage that only undoes a heal is no progress.
+/// Called when an enemy has been hurt. Restarts the time until a stalemate if the enemies have less health than ever
+/// before. Damage that only undoes a heal is no progress.
 inline void CheckForProgress() {
     const auto [manaEnemyHealth, otherEnemyHealth] = TotalEnemyHealth();
     if (manaEnemyHealth < lowestHealth.first) return ReportProgress();
@@ -39,6 +39,7 @@ inline void CheckForProgress() {
     lastProgressTime = Time::Now();
     lowestHealth.second = otherEnemyHealth;
 }
+/// Whether the fight has made no progress for so long that nobody can heal any more.
 inline bool HasBegun() {
     return !EnemyController::activeEnemies.Empty() && Time::Now() - lastProgressTime > SECONDS_UNTIL_STALEMATE;
 }

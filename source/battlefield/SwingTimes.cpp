@@ -10,6 +10,7 @@ SwingTimes::SwingTimes(std::vector<float> waits, float clipSeconds)
     for (const float seconds : secondsBeforeHits) secondsAfterLastHit -= seconds;
 }
 
+/// Returns the waiting time before each hit of an attack clip. The preset gives them in frames of the clip.
 std::vector<float> SwingTimes::SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                  float durationScale) {
     std::vector<float> secondsBeforeHits;

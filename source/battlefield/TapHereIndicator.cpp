@@ -22,6 +22,7 @@ void TapHereIndicator::OnStarted() {
     if (!IsRunning(&TapHereIndicator::ShowRepeatedly)) Start(ShowAlways());
 }
 
+/// Shows the finger for one clip, hides it for a while, and so on.
 Sequence TapHereIndicator::ShowRepeatedly() {
     for (;;) {
         co_await Seconds(SECONDS_BEFORE_TAP_HINT);
@@ -29,7 +30,7 @@ Sequence TapHereIndicator::ShowRepeatedly() {
         animator->Play(TAP_HERE_CLIP);
         co_await Seconds(TAP_HINT_SECONDS);
         ResetTapHere();
-        co_await Seconds(durationToRevertBack);
+        co_await Seconds(durationToRevertBack);  // it stays hidden for so long
     }
 }
 

@@ -11,18 +11,20 @@ class Sprite;
 class TapHereIndicator : public Behaviour {
 public:
     void Init(EnemyController* enemy);
+    /// Hides the finger and rewinds its clip.
     void ResetTapHere();
 
     void OnStarted() override;
 
 private:
+    /// Shows the finger for one clip, hides it for a while, and so on.
     Sequence ShowRepeatedly();
     Sequence ShowAlways();
     void ShowSprite(bool isVisible);
     void OnNudgeHpChanged(EnemyController* enemy);
 
-    Ref<Sprite> tapSprite;  // marks the place to tap
+    Ref<Sprite> tapSprite;  // marks the point to tap
     Ref<AnimatedSprite> animator;
-    float durationToRevertBack = 6;
+    float durationToRevertBack = 6;  // seconds for which the finger stays hidden after each clip
     DESCRIBE(TapHereIndicator, (), tapSprite, animator, durationToRevertBack, ResetTapHere)
 };

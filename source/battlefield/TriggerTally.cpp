@@ -9,6 +9,8 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
+/// Reports an event. A set of conditions counts the events that meet any of them. When there have been as many events
+/// as there are conditions, the trigger of this set fires.
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {
@@ -26,6 +28,8 @@ void TriggerCounter::CountEvent(TriggerSet::Type eventType,
     for (const std::string& trigger : completedTriggers) PathPointController::InitiateTriggerEvent(trigger);
 }
 
+/// Records a trigger for an enemy group. Returns true if this releases the group, because all triggers of one of its
+/// sets have fired. A group without sets waits for a single trigger.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers) {
     const auto& triggerSets = group.assignedMultiTriggers;

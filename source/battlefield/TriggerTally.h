@@ -9,8 +9,9 @@
 struct EnemySpawn;
 
 /// Fires the triggers of an enemy group, an obstacle or a reinforcer. Each trigger has a set of conditions and fires
-/// once. It counts the events that meet one of its conditions, and fires when there are as many of them as conditions.
-/// So the same condition can count several times. A set without conditions fires at the first event of any type.
+/// once. It counts the events that meet any of its conditions, and fires when there have been as many events as there
+/// are conditions. With two conditions, for example, two deaths are enough, even if both meet the first condition. A
+/// set without conditions fires at the first event of any type.
 ///
 /// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerCounter {
@@ -28,7 +29,8 @@ private:
     std::vector<std::size_t> metCounts_;  // for each set, the number of events that have met a condition
 };
 
-/// Whether a trigger releases an enemy group. A group can have sets of triggers. It is released when all triggers of
-/// one set have fired; `firedTriggers` remembers for each set which ones have.
+/// Records a trigger for an enemy group, and returns true if this releases the group. A group can have sets of
+/// triggers. It is released when all triggers of one set have fired. `firedTriggers` stores for each set which ones
+/// have.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers);

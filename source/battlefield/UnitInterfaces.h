@@ -12,7 +12,7 @@ struct StatInfo;
 // With these interfaces, abilities and the depth sorting use a character without knowing its side:
 // `target->Get<IUnitWithHealth>()`.
 
-/// The types of the events in `IUnitWithWeapon`.
+/// The types of the events in `IUnitWithWeapon`. "Del" stands for delegate.
 struct DelCollection {
     using AttackOpponentDel = Event<Object*, Object*>;  // attacker and target
     using ReceivedDamageDel = Event<const DamageInfo&>;
@@ -23,8 +23,8 @@ struct DelCollection {
 
 class IUnitWithHealth {
 public:
-    Event<GroupSpriteController*> OnSpriteMoved;
-    Event<GroupSpriteController*> OnSpriteStay;  // fires once when the figure has stood still for a while
+    Event<GroupSpriteController*> OnSpriteMoved;  // fires when the character has moved
+    Event<GroupSpriteController*> OnSpriteStay;   // fires once when the figure has stood still for a while
 
     /// Deals damage, less the target's defence, unless the target dodges. Negative damage heals.
     virtual void ReduceHealth(const DamageInfo& damageInfo) = 0;

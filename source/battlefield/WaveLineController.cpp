@@ -17,11 +17,11 @@ DESCRIBED_BEHAVIOUR(WaveLineController);
 
 namespace {
 constexpr float MIN_RING_RADIUS = 15, RADIUS_PER_EXTRA_FIGURE = 1.5f;
-constexpr int FIGURES_IN_SMALLEST_RING = 3;             // figures for which the smallest ring is large enough
-constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // touches count up to this factor of the radius
+constexpr int FIGURES_IN_SMALLEST_RING = 3;
+constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // of the ring's radius
 constexpr int RING_POINTS_PER_UNIT = 3;
-constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // line width for points that are one unit apart
-constexpr float BOTTOM_LINE_HEIGHT = -0.1f;         // the whole ring lies below the part that is left
+constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // in pixels, for points that are one unit apart
+constexpr float BOTTOM_LINE_HEIGHT = -0.1f;  // relative to the part that is left, which lies above the whole ring
 constexpr float WAVE_CIRCLE_SCALE = 21;
 constexpr float WAVE_CIRCLE_FADE_SECONDS = 0.5f;
 constexpr int TAPS_TO_CALL_GROUP = 2;
@@ -33,6 +33,7 @@ void WaveLineController::AddAsset() {
     if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
 }
 
+/// Hides the ring until it is needed, and scales the circle in it so that it has the same size on every screen.
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
@@ -45,6 +46,7 @@ void WaveLineController::OnCreated() {
     Enabled(false);
 }
 
+/// Returns a full ring that is large enough for this number of figures, or null if all rings are in use.
 WaveLineController* WaveLineController::Spawn(vec3 position, int figureCount) {
     WaveLineController* ring = Helper::FirstFree(waveLines);
     if (!ring) return nullptr;
@@ -90,6 +92,7 @@ void WaveLineController::DecrementCirclePoint() {
     if (line) line->lastShown = index;
 }
 
+/// Sets the number of taps that are still needed to call the waiting group. When only one is needed, a circle appears.
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
     if (remainingTaps < _hp) MainController::GenericTapSFX(0);

@@ -17,13 +17,15 @@ public:
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
+    /// Draws the full ring.
     void DrawWaveLine(float radius, Color color);
     /// Returns the number of points in the full ring, or 0 if no ring is drawn.
     int LineSegment() const;
     /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// The number of taps that are still needed to call the group, at most 2. The first tap shows `waveCircle`.
+    /// The number of taps that are still needed to call the group, at most 2. These are not hit points.
     int HP() const { return _hp; }
+    /// Called after a tap. When only one more tap is needed, a circle appears inside the ring.
     void HP(int remainingTaps);
     void CloseLine();
 
@@ -34,7 +36,7 @@ private:
     VectorLine* CreateLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
     std::string material, material_bottom;  // textures for the part that is left and for the whole ring below it
-    Ref<Sprite> waveCircle;
+    Ref<Sprite> waveCircle;                 // appears when only one more tap is needed
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;
     int index = 0;  // the last point that is drawn

@@ -5,7 +5,7 @@
 DESCRIBED_BEHAVIOUR(AnimTweenListener);
 
 namespace {
-constexpr const char* FINGER_TOUCH_EVENT = "tap1";  // the finger touches; any other event means that it lets go
+constexpr const char* FINGER_TOUCH_EVENT = "tap1";  // any other event means that the finger lets go
 constexpr float RIPPLE_SCALE = 48, RIPPLE_GROWTH_FACTOR = 1.5f;
 constexpr float RIPPLE_SECONDS = 0.2f;
 }  // namespace
@@ -17,6 +17,7 @@ void AnimTweenListener::OnDisabled() {
     if (animator) animator->onFrameEvent.Remove(this, &AnimTweenListener::OnFrameEvent);
 }
 
+/// Shows the ripple when the animated finger touches. When the finger lets go, the ripple grows and fades out.
 void AnimTweenListener::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     if (!sprite) return;
     if (*clip->EventText(frame) == FINGER_TOUCH_EVENT) {

@@ -6,8 +6,8 @@ class AnimatedSprite;
 class Sprite;
 struct Clip;
 
-/// The ripple around an animated finger that taps. Events in the finger's clip tell when it touches and when it lets
-/// go.
+/// The ripple around an animated finger that taps. Events in the finger's clip mark when it touches the screen and when
+/// it lets go.
 class AnimTweenListener : public Behaviour {
 public:
     void OnEnabled() override;

@@ -22,6 +22,7 @@ void ExtraSpriteController::Show(bool isVisible) {
     Helper::SetActive(animatedSprite.Get(), isVisible);
 }
 
+/// Plays a clip, either on the ground below the character or at the sprite's original position.
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
     const vec3 position = object->LocalPosition();

@@ -11,7 +11,8 @@ namespace {
 using Points = GameController::Points;
 
 constexpr std::size_t RANDOM_CHOICE_COUNT = 4;
-// Offsets of the places, the inner ring first. x counts half distances between two places, y counts rows.
+/// Offsets of the points around one of them, the inner ring first. x counts half distances between two points, y counts
+/// rows.
 constexpr vec2 TWO_RINGS[] = {{-1, -1}, {1, -1}, {0, -2}, {-1, 1},  {1, 1},  {0, 2},  {-1, -3}, {1, -3}, {0, -4},
                               {-1, 3},  {1, 3},  {0, 4},  {-2, -2}, {-2, 0}, {-2, 2}, {2, -2},  {2, 0},  {2, 2}};
 
@@ -28,6 +29,7 @@ Points GameController::GetInRangeBattlePoints(vec3 callerPos, float radius) {
     return OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(summoner->visionRadius), callerPos, radius);
 }
 
+/// Returns a random one of the four free points nearest to the caller that lie within `radius` of `centre`.
 BattlePoint* GameController::GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius) {
     Points points =
         OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), centre, radius);
@@ -43,6 +45,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
     return GetNearestBattlePoint(callerPos, centre, radius, vec3(0), 0);
 }
 
+/// Returns the free point nearest to the caller that lies within `radius` of `centre`, but outside a second circle.
 BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                                    float excludedRadius) {
     Points points =
@@ -53,6 +56,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
     return GetNearestBattlePoint(callerPos, points);
 }
 
+/// Returns the points in two rings around the given one, free or not.
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
