@@ -8,7 +8,7 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_AoE);
 
 namespace {
-constexpr int TOP_EFFECT_SORTING_ORDER = 1, BOTTOM_EFFECT_SORTING_ORDER = 1;  // sorting orders
+constexpr int TOP_EFFECT_SORTING_ORDER = 1, BOTTOM_EFFECT_SORTING_ORDER = 1;
 
 bool IsShowing(const AnimatedSprite* sprite) { return sprite && Helper::IsActive(sprite); }
 }  // namespace
@@ -33,6 +33,7 @@ void ActiveSkill_AoE::HideEffects() {
     Helper::SetActive(skillEffectSpriteBottom, false);
 }
 
+/// Hurts all units in range, and shows the two layers of the effect. A layer that is still shown is not started again.
 void ActiveSkill_AoE::UseSkill(int damage) {
     if (!SkillIsReady()) return;
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
@@ -41,6 +42,7 @@ void ActiveSkill_AoE::UseSkill(int damage) {
     if (!IsShowing(skillEffectSpriteBottom)) Start(ShowBottomEffect());
 }
 
+/// Damages the units in range after the skill's delay, then shows the upper layer of the effect.
 Sequence ActiveSkill_AoE::DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units) {
     co_await Seconds(skillUseDelay);
     const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(damage));
@@ -62,6 +64,7 @@ Sequence ActiveSkill_AoE::ShowBottomEffect() {
     Helper::SetActive(skillEffectSpriteBottom, false);
 }
 
+/// Damages one unit, unless it dodges. `damage` is reduced by its defence.
 void ActiveSkill_AoE::Hurt(PlayerController* unit, int damage) {
     const int amount = unit->AttackModifier(damage, Enemy()->combatType, false, true);
     unit->DecrementHealth(amount, Enemy(), true, hitEffectName, false);

@@ -29,6 +29,7 @@ void ActiveSkill_Reinforcement::AssignSpawnPoints(const std::vector<EnemySpawn::
     spawnPointIndex = 0;
 }
 
+/// Calls enemies to help this one. A call does not count if no enemy is available or there is no room.
 void ActiveSkill_Reinforcement::UseSkill() {
     if (!SkillIsReady() || amountToSpawn < 1) return;
     const Enemies calledEnemies =
@@ -42,6 +43,7 @@ void ActiveSkill_Reinforcement::UseSkill() {
     RestartCooldown();
 }
 
+/// Places the called enemies in a circle around the next spawn point. The points are used in turn.
 void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemies) {
     const auto positions =
         PathPointController::CirclePositions(static_cast<int>(calledEnemies.size()), spawnPoints[spawnPointIndex]);
@@ -49,8 +51,8 @@ void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemi
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
-/// Places the called enemies on the side away from the target, if there is room. Returns false if there is no room at
-/// all.
+/// Gives the called enemies battle points on the side that is turned away from the target, or anywhere near if that
+/// side is full. Returns false if no point was free.
 bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
@@ -61,7 +63,7 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
         BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
-        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, 0);
+        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, 0);  // on any side
         if (!battlePoint) {
             enemy->Enabled(false);  // back to the pool, because no unit would ever reach it
             continue;
@@ -73,6 +75,7 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
     return hasPlacedAny;
 }
 
+/// Places a called enemy, turns it like its caller, and lets it attack.
 void ActiveSkill_Reinforcement::PlaceAndSendToFight(EnemyController* enemy, vec3 position) const {
     Backup::RemoveRewards(enemy);
     if (const AnimatedSprite* figure = Enemy()->Sprite()) enemy->SetFacingScale(figure->Scale().x < 0 ? 1 : -1);

@@ -12,7 +12,7 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // calls that are left in this life
-    float spawnDistance = 5;     // distance behind the places where the called enemies will fight
+    float spawnDistance = 5;     // how far behind their battle points the called enemies appear
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }

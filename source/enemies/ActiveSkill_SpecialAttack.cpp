@@ -5,7 +5,7 @@
 
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
-/// Changes the clip, damage and ailment of a plain attack.
+/// Turns a plain attack into a special one if one is ready, with its own clip, damage and ailment.
 bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     SpecialAttack* specialAttack = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
     if (!specialAttack) return false;
@@ -23,6 +23,7 @@ void ActiveSkill_SpecialAttack::Reset() {
     for (SpecialAttack& attack : specialAttacks) UseSpecialAttack(attack);
 }
 
+/// Restarts the cooldown of a special attack.
 void ActiveSkill_SpecialAttack::UseSpecialAttack(SpecialAttack& attack) {
     const bool hasRandomPart = attack.minBuffer < attack.maxBuffer;
     attack.timer = attack.coolDown + (hasRandomPart ? Chance::Between(attack.minBuffer, attack.maxBuffer) : 0);

@@ -31,6 +31,7 @@ public:
     bool TryReplaceAttack(EnemyBlow& blow) override;
     /// Returns the first special attack that is ready and replaces this kind of attack, or null.
     SpecialAttack* GetReadiedSpecialAttack(AttackType replacedAttackType);
+    /// Restarts the cooldown of a special attack.
     void UseSpecialAttack(SpecialAttack& attack);
     void Reset() override;
 

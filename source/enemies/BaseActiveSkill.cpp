@@ -13,6 +13,7 @@ void BaseActiveSkill::SetOwnerInBattle(bool isOn) {
     Enabled(false);
 }
 
+/// Lets the cooldown run or stops it.
 void TimedActiveSkill::CanRunSkillTimer(bool canRun) {
     Enabled(true);
     canRunSkillTimer = canRun;
@@ -22,6 +23,7 @@ void TimedActiveSkill::OnFrame() {
     if (canRunSkillTimer && skillTimer > 0) skillTimer -= Time::Delta();
 }
 
+/// Replaces a plain attack with this skill. Returns false if the skill is not ready.
 bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     if (!SkillIsReady()) return false;
     blow.skill = this;

@@ -14,11 +14,11 @@ ENUM(EnemyActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
 class BaseActiveSkill : public BaseAbility {
 public:
     virtual EnemyActiveSkill Kind() const = 0;
-    /// Called in each frame of the enemy. `canRun` is true while the enemy fights; the skill's timer runs only then.
+    /// Called in every frame. Lets the cooldown run or stops it. It only runs while the enemy fights.
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Replaces the next attack with this skill if it is ready. Returns false if it is not.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
-    /// Called each time the clip of the skill reaches a hit.
+    /// Applies the effect of the skill. Called each time its clip reaches a hit.
     virtual void UseSkill(int /*damage*/) {}
     /// Returns the seconds that the skill still needs after its clip.
     virtual float SkillUseDelay() const { return 0; }

@@ -8,13 +8,13 @@
 class BaseActiveSkill;
 class PlayerController;
 
-/// The result of an enemy's attack, shot or skill. It is decided when the attack starts. Abilities can change it then,
-/// and again when the attack reaches its target.
+/// One attack of an enemy: a plain attack, a shot or a skill. Whether it hits and how much damage it deals is decided
+/// when its clip starts. Abilities can change this until the attack has reached its target.
 struct EnemyBlow {
     LifeRef<PlayerController> target;
     Ref<BaseActiveSkill> skill;  // the skill that is used instead of a plain attack, or null
     int rolledDamage = 0;        // the random damage before all modifiers
-    int damage = 0;              // the damage that is dealt
+    int damage = 0;              // the damage that the target takes
     bool isRanged = false, isAccurate = true, isCritical = false;
     std::string clip, sound, idleClip;
     AilmentDetail ailment;

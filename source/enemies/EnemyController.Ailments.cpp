@@ -25,6 +25,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (ailmentSprite) PlaceEffect(ailmentSprite, partsFacingLeft.ailment, life.ailment.ailmentAnimIsFloor);
 }
 
+/// Ends the ailment and its effects on the enemy's values. The lost health stays lost.
 void EnemyController::EndAilment() {
     life.ailment = NoAilment();
     life.ailmentTimer = 0;
@@ -34,6 +35,7 @@ void EnemyController::EndAilment() {
     enemyDetail.health = health;
 }
 
+/// Called in every frame. Applies the effects of the ailment, and ends it when its time is over.
 void EnemyController::CheckStatusAilment() {
     if (GetStatusAilment() == StatusAilment::Normal || IsDead()) return;
     const float previousTimer = life.ailmentTimer;
@@ -57,6 +59,7 @@ void EnemyController::CheckStatusAilment() {
     }
 }
 
+/// Plays the ailment's effect over the enemy, and the hurt clip if the enemy cannot move.
 void EnemyController::ShowAilment() {
     if (!ailmentSprite) return;
     const bool isImmobilized = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
@@ -80,6 +83,7 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
     if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
 }
 
+/// Applies a buff, or takes its effect back when it ends.
 void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
     if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Any))
@@ -94,14 +98,14 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);
         case BuffType::IsAttackAble:
-            return ModIsUnitAttackAble(!isApplied || value != 0);
+            return ModIsUnitAttackAble(!isApplied || value != 0);  // a buff with the value 0 protects the enemy
         default:
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }
 
-/// Stuns are counted: the enemy acts again when all of them have ended. Bosses cannot be stunned, but an enemy may have
-/// been stunned before it became a boss.
+/// Stuns the enemy. Stuns are counted: the enemy acts again when all of them have ended. An enemy that becomes a boss
+/// keeps the stuns that it has, although bosses cannot be stunned.
 void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), false);
@@ -114,12 +118,14 @@ void EnemyController::ApplyStunStatBuff() {
     enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // a stunned enemy cannot dodge
 }
 
+/// Ends one stun. The enemy acts again when no other stun is left.
 void EnemyController::ApplyRemoveStunStat() {
     if (--life.stunCount > 0) return;
     enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 1;
     if (enemyDetail.health > 0) CurrentState(State::MoveToTarget);
 }
 
+/// Stops or continues the enemy's clip.
 void EnemyController::Freeze(bool isFrozen) {
     life.pauseAnimator = isFrozen;
     if (!figure) return;
@@ -129,6 +135,7 @@ void EnemyController::Freeze(bool isFrozen) {
         figure->Resume();
 }
 
+/// Prevents hurt clips from interrupting the present clip for some seconds.
 Sequence EnemyController::SetIsPlayingCustomAnimation(float duration) {
     Hold playing(this, life.isPlayingCustomAnimation);
     co_await Seconds(duration);

@@ -12,13 +12,13 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// The way to a fight: from the end of a wait, past obstacles, to the place where the first attack starts.
+// How an enemy gets to a fight: from the end of its wait, past obstacles, to the point where it attacks.
 
 namespace {
-constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;  // frames between two searches while no place is free
-constexpr float MAX_WANDER_PAUSE_SECONDS = 4;  // longest pause in seconds between the walks of a waiting enemy
-constexpr float RANGE_RECHECK_SECONDS = 0.5f;  // seconds
-constexpr float ATTACK_RANGE_MARGIN = 5;       // distance inside the attack range
+constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;
+constexpr float MAX_WANDER_PAUSE_SECONDS = 4;
+constexpr float RANGE_RECHECK_SECONDS = 0.5f;
+constexpr float ATTACK_RANGE_MARGIN = 5;  // a target this near to the edge of the attack range is not attacked
 
 ObstacleController* UnbrokenObstacle() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
@@ -30,8 +30,10 @@ bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 
 // ---- waiting
 
+/// Waits until the delay of the group is over or has been cancelled, then lets the group attack.
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
+        // The countdown does not start before the group is visible.
         if (IsWanderSpawn() && !life.spawn->cannotSkipDelay && IsFadeOut()) return;
         UpdateCountdownRing();
     }
@@ -55,12 +57,13 @@ void EnemyController::Update_WaitThenFindTarget() {
     FindTargetDelay();
 }
 
+/// Shows the ring that counts down the waiting time of the group, and removes one of its segments after the other.
 void EnemyController::UpdateCountdownRing() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
     if (!life.waveLine) {
         life.waveLine =
             WaveLineController::Spawn(life.spawn->assignedSpawnPos, static_cast<int>(Comrades().size()) + 1);
-        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
+        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());  // for the tutorial
     }
     life.waveTimer += Time::Delta();
     if (!life.waveLine ||
@@ -70,6 +73,7 @@ void EnemyController::UpdateCountdownRing() {
     life.waveTimer = 0;
 }
 
+/// Ends the wait: removes the countdown ring, and lets the enemy burst out of the prop or bush that hides it.
 void EnemyController::LeaveHiding() {
     if (life.waveLine) onCountdownRingEnded();
     RemoveCountdownRing();
@@ -85,6 +89,7 @@ void EnemyController::LeaveHiding() {
 
 // ---- moving to the target
 
+/// Finds a target and goes to it. If an obstacle is in between, goes to the obstacle instead.
 void EnemyController::Update_MoveToTarget() {
     const SummonerController* summoner = SummonerController::summoner;
     const vec3 here = object->Position();
@@ -103,7 +108,8 @@ void EnemyController::Update_MoveToTarget() {
 
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!IsTowering()) {
-        if (obstacle && SummonerController::TargetIsAtObstacleDirection(here)) {
+        const bool isBehindObstacle = obstacle && SummonerController::TargetIsAtObstacleDirection(here);
+        if (isBehindObstacle) {
             CurTarget(nullptr);
             life.potentialTarget = nullptr;
             CanMove(false);
@@ -120,6 +126,7 @@ void EnemyController::Update_MoveToTarget() {
         Update_MoveToTarget_Main();
 }
 
+/// Walks towards the target, and attacks when it is in range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
     if (target && CanMove()) Move(Destination(target));
@@ -127,7 +134,7 @@ void EnemyController::Update_MoveToTarget_Main() {
 
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
-    const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);  // walks in its disguise
+    const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);
     if (neverWalks) {
         CanMove(false);
@@ -152,7 +159,7 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Takes a place from which the enemy can attack, and goes there.
+/// Reserves a battle point from which the enemy can attack, and goes there.
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
         if (!life.targetSurroundPos) return;
@@ -164,14 +171,15 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (life.battlePoint)
         CurrentState(State::MoveToBattlePoint);
     else
-        StartBattle();  // all places are taken: it shoots from where it stands
+        StartBattle();  // all points are taken: it shoots from where it stands
 }
 
-/// Returns where the enemy walks: to its place at the target, or in formation behind the captain while the summoner is
-/// far away.
+/// Returns the point to which the enemy walks: the battle point that it has reserved, its position in the group while
+/// the summoner is far away, or else the target itself.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
+    // Only groups that were converted from an automatically arranged group keep their formation.
     const bool keepsFormation = attackType == AttackType::Melee && !IsCaptain() && life.prevEnemySpawn &&
                                 life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto &&
                                 !target->IsSummoner() && !target->IsNPC() &&
@@ -183,8 +191,8 @@ vec3 EnemyController::Destination(const PlayerController* target) {
     return captain->object->Position() + OffsetPos();
 }
 
-/// Approaches the target, and takes a place next to it once the target is in sight. Returns false if the enemy has
-/// changed its target or has blown itself up.
+/// Decides whether the enemy walks on, and reserves a battle point next to the target when it sees the target. Returns
+/// false if the enemy has changed its target or has blown itself up.
 bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange) {
     if (!TargetInRadius(aimPosition, visionRadius))
         TargetSurroundPos(nullptr);
@@ -199,7 +207,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         DecrementHealth(enemyDetail.health, nullptr, true);
         return false;
     }
-    // Without a free place the enemy comes near and waits for one. Now and then it looks for another target.
+    // No battle point is free. The enemy goes near the target and waits. From time to time it looks for another target.
     if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
@@ -212,6 +220,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     return true;
 }
 
+/// Lets an enemy that has waited near its target follow the target again after a delay.
 Sequence EnemyController::WaitThenRangeCheck(float delay) {
     Hold waiting(this, life.isRangeCheckScheduled);
     co_await Seconds(delay);
@@ -228,6 +237,8 @@ void EnemyController::Update_MoveToBattlePoint() {
 
 // ---- retreat
 
+/// Walks to the retreat point. The retreat skill listens to `onReachedRetreatPoint` and lets the enemy return after a
+/// pause.
 void EnemyController::Update_Retreat() {
     CanMove(!IsAt(life.retreatPoint));
     if (CanMove())
@@ -238,6 +249,7 @@ void EnemyController::Update_Retreat() {
 
 // ---- obstacles that separate the two sides
 
+/// Walks to a free battle point at the obstacle, or near the obstacle if none is free.
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
@@ -272,6 +284,7 @@ void EnemyController::Update_WaitAtObstacle() {
         CurrentState(State::MoveToTarget);
 }
 
+/// Lets a ranged enemy shoot over the obstacle. If its target is too far away, it goes to another battle point.
 void EnemyController::Update_FindTargetAtObstacle() {
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);

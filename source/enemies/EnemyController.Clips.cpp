@@ -9,11 +9,12 @@ namespace {
 const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 }
 
+/// Plays the idle or the walk clip in every frame, unless the enemy shows something else.
 void EnemyController::BasicAnimate() {
     if (!figure) return;
     // Activation and death clips always play to their end. Otherwise the enemy would hang in the air.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
-    if (GameController::SkipCharAction() && !mustFinishClip) {
+    if (GameController::SkipCharAction() && !mustFinishClip) {  // all characters hold still
         if (!figure->IsPaused()) figure->Pause();
         return;
     }
@@ -31,6 +32,7 @@ void EnemyController::BasicAnimate() {
         ShowIdle();
 }
 
+/// Whether the enemy walks at the moment, so that its walk clip is shown.
 bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
         case State::Idle:
@@ -55,20 +57,22 @@ void EnemyController::ShowWalk() {
         PlayClipWithoutFlicker(WalkAnim());
 }
 
+/// Keeps the enemy invisible until its activation clip starts.
 void EnemyController::StayInvisibleUntilActivated() {
     life.isInvisibleUntilActivated = true;
     ShowEmptyFrame();
 }
 
-/// Whether the enemy has been released, but its activation clip has not started yet.
+/// Whether the enemy is still invisible because its activation clip has not started yet.
 bool EnemyController::IsWaitingToAppear() const {
     if (!life.isInvisibleUntilActivated || life.isActivated || activateRadius > 0 || !HasClip(activateAnim))
         return false;
-    // Enemies that are activated without this clip, and actors of scripted events, are visible as soon as they walk.
+    // Enemies that are activated without this clip, and actors of scripted events, become visible when they walk.
     if (life.state == State::MoveToTarget) return !life.spawn->activateOnSpawn && !HasRole(EnemySpecialRole::Actor);
     return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
 
+/// Shows the moment before the activation clip, in which the figure cannot be seen.
 void EnemyController::ShowEmptyFrame() {
     if (!HasClip(activateAnim)) return;
     ForceClearAnimName();
@@ -109,14 +113,15 @@ const std::string& EnemyController::WalkAnim() const {
 
 // ---- playing clips
 
+/// Plays a clip, unless it is the one that was started last.
 void EnemyController::PlayAnim(const std::string& animName, bool startsAtRandomFrame) {
     if (!figure || life.pauseAnimator || animName == life.currentAnimName) return;
     life.currentAnimName = animName;
     if (!DelayClipWhileSteppingAside(animName)) Helper::PlayOnce(figure, animName, startsAtRandomFrame);
 }
 
-/// Plays a basic clip once it has been requested in two frames in a row. An enemy that is hit or changes its target
-/// stands for a single frame, which must not be visible.
+/// Plays the idle or the walk clip if it is requested in two frames in a row. An enemy that is hit or changes its
+/// target stands still for only one frame, and this must not be visible.
 void EnemyController::PlayClipWithoutFlicker(const std::string& clipName) {
     if (clipName == life.requestedClip || (figure && !figure->IsPlaying())) PlayAnim(clipName, true);
     life.requestedClip = clipName;

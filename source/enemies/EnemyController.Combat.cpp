@@ -11,7 +11,7 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// A fight: attack after attack until the target falls, or one of the two leaves its place.
+// A fight: one attack after the other, until the target falls or one of the two goes away.
 
 namespace {
 /// Returns a random whole number from the range, without its upper end.
@@ -34,6 +34,7 @@ void EnemyController::StopBattle() {
     IsBattling(false);
 }
 
+/// Attacks the target again and again with spells, skills and plain attacks, until the fight ends.
 Sequence EnemyController::Battle() {
     const Ref<PlayerController> target = Target();
     const bool isAtObstacle = SummonerController::ActiveObstacle() != nullptr;
@@ -47,7 +48,7 @@ Sequence EnemyController::Battle() {
                 const float castStartTime = Time::Now();
                 co_await components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
                 if (Time::Now() > castStartTime) continue;
-                if (!CanGoOnFighting(target)) break;  // the book has refused, so the enemy attacks instead
+                if (!CanGoOnFighting(target)) break;  // nothing was cast, so a plain attack follows
             }
             Blow blow;
             blow.target = target;
@@ -75,7 +76,7 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
            !IsCastingSpell() && IsBattling();
 }
 
-/// Decides between a melee attack and a shot. Returns false if the enemy does not stand where it can attack.
+/// Decides between a melee attack and a shot. Returns false if the enemy cannot attack from where it stands.
 bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
     const vec3 targetPosition = target->object->Position();
@@ -90,22 +91,23 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     if (isRangedEnemy ? !isInAttackRange : !isInMeleeRange) return false;
     const bool neverWalks = IsHidden() || IsTowering();
     blow.isRanged = isRangedEnemy && (!isInMeleeRange || neverWalks);
-    if (neverWalks) return true;  // enemies that never walk need no place
+    if (neverWalks) return true;  // enemies that never walk need no battle point
     if (!blow.isRanged) {
         if (!reservedPoint) CurBattlePoint(nullptr);
         return reservedPoint && (target->SurroundPoints().empty() || isPointAroundTarget) &&
                reservedPoint->occupier == object && IsAt(reservedPoint);
     }
-    if (!life.battlePoint) {  // all places are taken: it shoots from where it stands
+    if (!life.battlePoint) {  // all battle points are taken: it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
         return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
     }
-    if (!InRangeWithCurBattlePoint()) return false;  // it has found a place since, and goes there
+    if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
     if (life.battlePoint->occupier == object) return true;
     CurBattlePoint(nullptr);
     return false;
 }
 
+/// Chooses the clip and the sound of a plain attack, and rolls whether it hits and how much damage it deals.
 void EnemyController::PrepareBlow(Blow& blow) {
     PlayerController* target = blow.target;
     const std::string className = ToText(classType);
@@ -139,6 +141,7 @@ void EnemyController::ReplaceWithReadySkill(Blow& blow) {
 
 // ---- the clip of an attack
 
+/// Starts the clip and the sound of an attack. Returns the seconds before each hit, and the rest after the last one.
 SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     ForceClearAnimName();
     PlayAnim(blow.clip, false);
@@ -146,7 +149,7 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
     float duration = ClipLength(blow.clip);
     if (blow.skill && secondsBeforeHits.empty()) {
-        secondsBeforeHits.push_back(duration);  // a skill without hit times works at the end of its clip
+        secondsBeforeHits.push_back(duration);  // a skill without hit times takes effect at the end of its clip
     } else if (blow.skill) {
         if (attackType == AttackType::Range) duration += enemyDetail.AttackSpeed();
         duration += blow.skill->SkillUseDelay();
@@ -174,6 +177,7 @@ void EnemyController::RevertMultipliers() {
 
 // ---- the end of a fight
 
+/// Ends the fight with this target, and decides whether the enemy looks for the next one or rests.
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     if (target && target == life.target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0)) LeaveTarget();
     IsBattling(false);
@@ -196,6 +200,7 @@ float EnemyController::ActiveMeleeRadius() const {
     return (attackType == AttackType::Range ? meleeRadius : attackRadius) * life.attackRangeMultiplier;
 }
 
+/// Returns the damage after defence, or 0 if the enemy dodges.
 int EnemyController::AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack,
                                     bool canDodge) {
     const float evadeRate = isRangeAttack ? enemyDetail.EvadeRateRange() : enemyDetail.EvadeRate();

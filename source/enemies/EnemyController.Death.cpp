@@ -18,6 +18,7 @@ constexpr float SPELL_EFFECT_REMOVAL_DELAY = 0.1f;
 constexpr vec3 ITEM_DROP_OFFSET{0, 0, 2};
 }  // namespace
 
+/// Gives the player the rewards, releases everything that the enemy holds, and starts its death.
 void EnemyController::KillThisEnemy() {
     if (life.isDefeated) return;
     life.isDefeated = true;
@@ -48,6 +49,7 @@ void EnemyController::GiveRewards() {
     SummonerController::IncrementMana(enemyDetail.mana);
 }
 
+/// Drops the item that the enemy carries, if it has one.
 void EnemyController::CheckAndSpawnItem(const PlayerController* attacker) {
     const ItemToCarry carriedItem = std::exchange(life.itemToCarry, {});
     if (carriedItem.itemType == ItemType::Empty) return;
@@ -63,13 +65,14 @@ void EnemyController::CheckAndSpawnItem(const PlayerController* attacker) {
     const SceneInfoData::CardUnlock* card = nullptr;
     if (carriedItem.itemType == ItemType::CardUnlock) {
         card = SceneInfoController::GetCardUnlock(SceneInfoData::CardUnlock::SpawnType::Item);
-        if (!card) return;
+        if (!card) return;  // the stage has no card to unlock
     }
     ItemController* droppedItem =
         ItemController::Spawn(object->Position() + ITEM_DROP_OFFSET, carriedItem.itemType, dropDirection);
     if (droppedItem && card) droppedItem->effect = static_cast<int>(card->classType);
 }
 
+/// Shows the death, reports it to the group and to listeners, and returns the enemy to the pool.
 Sequence EnemyController::Defeated() {
     CurrentState(State::None);
     IsDead(true);
@@ -82,7 +85,7 @@ Sequence EnemyController::Defeated() {
     RemoveFromActiveEnemies();
     _towerEnemies.Remove(this);
     ClearSurroundPoints();
-    if (enemyDetail.Luck() >= 0) onUseDeathSkills();
+    if (enemyDetail.Luck() >= 0) onUseDeathSkills();  // such as an explosion; negative luck prevents them
 
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Death(ToText(classType)));
     if (figure) figure->Color({1, 1, 1, figure->Alpha()});
@@ -90,7 +93,7 @@ Sequence EnemyController::Defeated() {
         PlayAnim(defeatedAnim, false);
         co_await Seconds(ClipLength(defeatedAnim));
     }
-    OnPlayDefeatedAnimEventHandler(object);
+    OnPlayDefeatedAnimEventHandler(object);  // the clip has ended
     CurBattlePoint(nullptr);
     if (figure) {
         Tween::CancelAll(figure->object);
@@ -101,7 +104,7 @@ Sequence EnemyController::Defeated() {
     enabledEnemies.Remove(this);
     _wanderEnemies.Remove(this);
     GameController::AddDeadEnemySpawnRegistry(life.spawn->name);
-    if (HasRole(EnemySpecialRole::Reinforcement)) StaticReinforcerController::RemoveRecord(this);
+    if (HasRole(EnemySpecialRole::Reinforcement)) StaticReinforcerController::RemoveRecord(this);  // counts it
     Enabled(false);
 }
 

@@ -9,10 +9,12 @@
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
 
-// Enemies that hide in a bush. One bush stands for the whole group.
+// Enemies that hide in a bush. Only one bush is shown for the whole group.
 
 // ---- revealing a group
 
+/// Reveals the group if it is still disguised. It attacks after the delay in its record. Unless `isForced`, nothing
+/// happens if this enemy is visible or no trigger has activated its group.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();
     if (components.bushDisguise) {
@@ -27,6 +29,7 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
         Start(RevealDelayFindTarget());
 }
 
+/// Reveals the group in any case, and lets it attack at once.
 void EnemyController::RevealDisguisedEnemy() {
     onDisguiseRevealed();
     Enemies group{this};
@@ -36,7 +39,7 @@ void EnemyController::RevealDisguisedEnemy() {
     for (EnemyController* member : group) member->ComeOutOfDisguise();
 }
 
-/// Places the group around the position of its captain. Without a captain the members stay where they are.
+/// Places the members in a circle around their captain. Without a captain they stay where they are.
 void EnemyController::ArrangeInCircle(Enemies group) {
     const auto captain = std::ranges::find_if(group, [](const EnemyController* enemy) { return enemy->IsCaptain(); });
     if (captain == group.end() || group.size() < 2) return;
@@ -58,6 +61,7 @@ void EnemyController::ComeOutOfDisguise() {
     IsCastingSpell(false);
 }
 
+/// Reveals the group in any case, and lets it attack after the delay in its record.
 Sequence EnemyController::RevealDelayFindTarget() {
     {
         Hold revealing(this, life.isRevealDelaying);
@@ -84,17 +88,19 @@ void EnemyController::HideDisguise() {
     ResetDisguisedUnit();
 }
 
+/// Removes the hints that ask the player to tap the disguise, and resets the number of taps.
 void EnemyController::ResetDisguisedUnit() {
     RemoveTapHints();
     NudgeHp(maxNudgeHp);
     life.alreadyReveal = true;
 }
 
-/// Reveals an enemy that was called by a retreating one, and lets it attack.
+/// Plays the "Reveal" clip of an enemy that a retreating one has called, and lets it attack.
 void EnemyController::RetreatRevealFindTarget() {
     if (!life.isRevealing) Start(RetreatRevealFindTarget_c());
 }
 
+/// Plays the "Reveal" clip if the enemy has one, and lets the enemy attack.
 Sequence EnemyController::RetreatRevealFindTarget_c() {
     Hold revealing(this, life.isRevealing);
     CurrentState(State::None);
@@ -117,18 +123,20 @@ void EnemyController::NudgeHp(int remainingTaps) {
     OnNudgeHpChanged(this);
 }
 
+/// Counts one tap on the disguise, and shakes its bush. The last tap reveals the group.
 void EnemyController::NudgeDisguisedEnemy() {
     if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
     if (!life.spawn->isActivated) {
         if (combatType != CombatType::Trap) ShakeBush(true);  // the taps do not count yet, but the bush moves
         return;
     }
-    if (NudgeHp() <= 1) return RevealDisguisedEnemy(attackType == AttackType::Melee);
+    const bool isForced = attackType == AttackType::Melee;  // a ranged enemy may already have come out
+    if (NudgeHp() <= 1) return RevealDisguisedEnemy(isForced);
     NudgeHp(NudgeHp() - 1);
     if (combatType != CombatType::Trap) ShakeBush(true);
 }
 
-/// Shakes the enemy's own bush. If that is hidden, shakes the captain's bush.
+/// Shakes the enemy's own bush, or the captain's bush if only that one is shown.
 void EnemyController::ShakeBush(bool withFallingLeaves) {
     if (!components.bushDisguise) return;
     BushesController* bush = components.bushDisguise;

@@ -12,6 +12,7 @@ constexpr std::size_t MIN_COMRADES_FOR_BANNER = 2;
 
 // ---- comrades
 
+/// Removes fallen members from `life.comrades`. Returns false if the enemy has no group.
 bool EnemyController::CheckComradesStatus() {
     if (!life.spawn) return false;
     GetComrades();
@@ -42,6 +43,8 @@ EnemyController::Enemies EnemyController::Comrades() {
 
 // ---- the captain
 
+/// Makes the enemy the captain of its group, or takes this role away from it. A captain shows a banner if the group is
+/// large enough, and keeps the points between which the group wanders.
 void EnemyController::IsCaptain(bool isCaptain) {
     if (isCaptain == life.isCaptain) return;
     life.isCaptain = isCaptain;
@@ -50,9 +53,9 @@ void EnemyController::IsCaptain(bool isCaptain) {
         if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);
         return;
     }
-    life.hasFoundComrades = false;
+    life.hasFoundComrades = false;  // searches for them again
     Captain(nullptr);
-    const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // one bush stands for the whole group
+    const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // only the captain's bush is shown
     const Enemies comrades = Comrades();
     for (EnemyController* comrade : comrades) {
         comrade->Captain(this);
@@ -64,6 +67,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
     components.wanderArea->CurEnemySpawn(life.spawn);
 }
 
+/// Sets the captain that this enemy follows, and remembers its position relative to him.
 void EnemyController::Captain(EnemyController* captain) {
     if (captain == life.captain) return;
     life.captain = captain;
@@ -72,6 +76,7 @@ void EnemyController::Captain(EnemyController* captain) {
         OffsetPos(object->Position() - captain->object->Position());
 }
 
+/// Returns the captain of the group, or null if this enemy is the captain. An enemy without comrades becomes a captain.
 EnemyController* EnemyController::Captain() {
     if (life.captain || life.isCaptain || !life.spawn) return life.captain;
     CheckComradesStatus();
@@ -85,6 +90,7 @@ EnemyController* EnemyController::Captain() {
     return life.captain;
 }
 
+/// If this enemy is the captain, makes its first comrade the new one.
 void EnemyController::ReassignNewCaptain() {
     if (!life.isCaptain) return;
     const Enemies comrades = Comrades();

@@ -12,11 +12,12 @@
 // All changes of an enemy's health, and the effects that show them.
 
 namespace {
-constexpr float HURT_POSE_SECONDS = 0.2f;  // seconds in the hurt pose after the clip
+constexpr float HURT_POSE_SECONDS = 0.2f;  // after the hurt clip, whose last frame stays visible
 }
 
 // ---- damage
 
+/// Takes this amount of health without regard to defence, and shows the effect. An amount of 0 only reports the attack.
 void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                                       const std::string& effectName, bool isFloorEffect) {
     if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
@@ -51,13 +52,14 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     KillThisEnemy();
 }
 
-/// Makes the enemy fight its attacker if it has no other target than the summoner.
+/// Makes the enemy fight its attacker, unless it already fights a unit other than the summoner.
 void EnemyController::NoticeAttacker(PlayerController* attacker) {
     const PlayerController* target = Target();
     if ((!life.curTarget || (target && target->IsSummoner())) && FindNearestAvailableUnit() == attacker)
         ChangeTarget(attacker);
 }
 
+/// Lets the group stop its chase along the path and attack.
 void EnemyController::LetChasersAttack() {
     if (!HasSpawnMode(EnemySpawnMode::Chaser)) return;
     const Enemies comrades = Comrades();
@@ -66,6 +68,7 @@ void EnemyController::LetChasersAttack() {
         if (comrade->life.state == State::Chaser) comrade->FindTarget();
 }
 
+/// Applies the damage of a spell or a weapon after defence and dodging. Negative damage heals.
 void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
@@ -76,7 +79,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     DecrementHealth(amount, attacker, true);
 }
 
-/// Does nothing if the enemy is dead.
+/// Heals the enemy. Does nothing if it is dead, or if the fight has come to a standstill.
 void EnemyController::IncrementHealth(int amount) {
     if (enemyDetail.health <= 0 || Stalemate::HasBegun()) return;
     enemyDetail.health = std::min(enemyDetail.health + amount, enemyDetail.Health());
@@ -95,13 +98,14 @@ void EnemyController::ShowHealth() {
 
 // ---- effects
 
+/// Shows that the enemy has been hurt, unless it is occupied with something else.
 void EnemyController::ShowHurtFace() {
     if (IsCastingSpell() || IsPlayingCustomAnimation() || ActorIsActing() || combatType == CombatType::Static) return;
     if (combatType == CombatType::Trap) return PlayHurtAnim();
     if (IsBattling() && !life.engaging && !hurtAnims.empty() && !life.isHurtFace) Start(HurtFace());
 }
 
-/// Plays the hurt clips in turn.
+/// Plays the next one of the hurt clips.
 Sequence EnemyController::HurtFace() {
     Hold hurting(this, life.isHurtFace);
     const std::string clip = hurtAnims[static_cast<std::size_t>(life.hurtFaceCount) % hurtAnims.size()];
@@ -112,6 +116,7 @@ Sequence EnemyController::HurtFace() {
     if (!figure->IsPlaying()) PlayAnim(idleAnim, true);
 }
 
+/// Stops the enemy for a moment, and shows the effect of a hit, turned away from the attacker.
 void EnemyController::PlayHitEffect(int attackerSide, const std::string& effectName, bool isFloorEffect) {
     if (!hitEffect) return;
     CanMove(false);

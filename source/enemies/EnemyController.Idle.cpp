@@ -11,7 +11,7 @@
 
 namespace {
 constexpr float WANDER_DISTANCE = 10;
-constexpr float WANDER_PAUSE_SECONDS[] = {10, 20};  // seconds
+constexpr float WANDER_PAUSE_SECONDS[] = {10, 20};
 constexpr float TURN_PAUSE_SECONDS[] = {8, 13};
 constexpr float SLEEP_SECONDS = 100;
 
@@ -25,6 +25,8 @@ bool SummonerWaitsForDefeatOf(const std::string& groupName) {
 }
 }  // namespace
 
+/// Called in every frame while the enemy has no target. What it does depends on the spawn mode and the role of its
+/// group.
 void EnemyController::Update_Idle() {
     if (ActorIsActing() || !GameController::AfterEqualState(GameController::State::Start)) return IsBattling(false);
 
@@ -34,7 +36,7 @@ void EnemyController::Update_Idle() {
     const bool isWalkingToRouteEnd =
         !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
     if (IsWanderSpawn() && life.spawn->activateSelfOnAssign && !isWalkingToRouteEnd && !IsFadeOut())
-        return FindTargetForEnemy_Wander();
+        return FindTargetForEnemy_Wander();  // starts to wait for its attack
     if (IsWaitingInDisguise()) return;
     if (IsTowering()) {
         if (Instant::FrameCountReached(FRAMES_BETWEEN_TARGET_SEARCHES) && !IsFadeOut() &&
@@ -63,11 +65,12 @@ void EnemyController::Update_Idle() {
     if (!IsFadeOut() && !Update_Idle_WanderCheck()) AttackNearbyUnits();
 }
 
-/// Whether the enemy waits in its bush for a trigger, or is about to come out.
+/// Whether the enemy waits in its bush for a trigger, or is just about to come out.
 bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
 
+/// Attacks if a unit is near. An enemy that hides in a prop waits for a random time first.
 void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
     if (!(IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players))) return;
@@ -81,8 +84,8 @@ void EnemyController::AttackNearbyUnits() {
 
 // ---- wandering
 
-/// Lets the enemy wander if it may. Returns true while it must not look for units, because none can be near or because
-/// its group waits for a trigger.
+/// Lets the enemy wander around if its group may do so. Returns whether it must not look for units: none can be near,
+/// or the group waits for a trigger.
 bool EnemyController::Update_Idle_WanderCheck() {
     const bool waitsForTrigger = IsWanderSpawn() || HasSpawnMode(EnemySpawnMode::Buffer);
     if (!waitsForTrigger && NeedFindNearestAvailableUnit(SummonerController::summoner)) return false;
@@ -90,6 +93,7 @@ bool EnemyController::Update_Idle_WanderCheck() {
     return true;
 }
 
+/// Chooses a new pastime each time the last one is over: walking to a point, turning round, an idle clip or sleep.
 void EnemyController::Update_Idle_Wandering() {
     if (!InRangeWithMoveToTarget()) return;
     life.wanderingTimer -= Time::Delta();
@@ -104,7 +108,7 @@ void EnemyController::Update_Idle_Wandering() {
             MoveTarget(ChooseWanderPoint());
             break;
         case WanderType::Facing:
-            SetFacingScale(figure && figure->Scale().x < 0 ? -1 : 1);
+            SetFacingScale(figure && figure->Scale().x < 0 ? -1 : 1);  // turns round; the art faces left
             life.wanderingTimer = RandomIn(TURN_PAUSE_SECONDS);
             break;
         case WanderType::Idle:
@@ -124,6 +128,7 @@ std::vector<WanderType> EnemyController::PossibleWanderTypes() const {
     return types;
 }
 
+/// Returns a free point of the group's wander area, or a random position near the spawn position if none is free.
 vec3 EnemyController::ChooseWanderPoint() {
     const vec3 point = GetRandomWanderPoint(object);
     if (point != object->Position()) return point;
@@ -138,6 +143,7 @@ vec3 EnemyController::GetRandomWanderPoint(Object* caller) {
     return wanderArea ? wanderArea->GetRandomWanderPoint(caller) : caller->Position();
 }
 
+/// Wakes a sleeping enemy, which then waits with its group.
 Sequence EnemyController::WakeUp() {
     Hold waking(this, life.isWakingUp);
     CurrentState(State::WaitThenFindTarget);
@@ -148,6 +154,7 @@ Sequence EnemyController::WakeUp() {
 
 // ---- patrol
 
+/// Walks along the route of the group, with a pause at each point. At its end a Buffer group turns into another group.
 void EnemyController::Update_Idle_Patrol() {
     if (life.convertToSpawn) {
         if (HasArrived()) ConvertToNewSpawn();
@@ -158,20 +165,21 @@ void EnemyController::Update_Idle_Patrol() {
     if (life.patrolPoints.empty() && !BuildPatrolRoute()) return;
 
     if (!HasArrived()) {
-        AdaptToTerrainAt(life.patrolPointIndex - 2);  // the location that it leaves
+        AdaptToTerrainAt(life.patrolPointIndex - 2);  // swims or walks as at the location that it is leaving
         return;
     }
     if (spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget()) return;
     if (spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
+    // The members do not start in step, except in the water and at its edge.
     const bool withRandomDelay = !TerrainTypeChanged() && life.terrainType != TerrainType::Water;
     if (!ChooseNextPatrolPoint(withRandomDelay)) return;
     ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
     GetPatrolTime();
 }
 
-/// Builds the route. Returns false if the enemy has none.
+/// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route.
 bool EnemyController::BuildPatrolRoute() {
     if (!HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement)) return false;
     life.patrolPoints = {life.spawn->assignedSpawnPos};
@@ -208,7 +216,8 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     life.patrolPointIndex += life.pingPongDir;
     if (life.patrolPointIndex >= pointCount) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
-            life.convertToSpawn = SceneInfoController::GetEnemySpawn(life.spawn->assignedTriggerName2);
+            const std::string& nextGroup = life.spawn->assignedTriggerName2;  // for Buffer groups this is no trigger
+            life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroup);
             if (life.convertToSpawn) {
                 life.patrolPoints.clear();
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
@@ -229,7 +238,7 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     return true;
 }
 
-/// Returns where the enemy stands at the present point of the route. A location can have a separate place for each
+/// Returns where the enemy stands at the present point of the route. A location can have a separate position for each
 /// member; the first member uses the location itself.
 vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
@@ -241,6 +250,7 @@ vec3 EnemyController::PatrolPosition() const {
     return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
 }
 
+/// Sets how long the enemy pauses at the present point of the route.
 void EnemyController::GetPatrolTime() {
     const EnemySpawn& spawn = *life.spawn;
     const bool hasRandomDuration = HasSpawnMode(EnemySpawnMode::Buffer) && spawn.moveInterval < spawn.moveInterval2;
@@ -250,6 +260,7 @@ void EnemyController::GetPatrolTime() {
 
 // ---- chase along the summoner's path
 
+/// Runs along the summoner's path until she is near, then attacks. The captain chooses the points for the whole group.
 void EnemyController::Update_Chaser() {
     life.waitTimer -= Time::Delta();
     if (!IsCaptain() && life.waitTimer > 0) return CanMove(false);
@@ -269,11 +280,12 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// Builds the route of a chase along the summoner's path, from its start point to the end. If the summoner has not come
-/// so far yet, the route leads back towards the beginning, without the first point of the path.
+/// Builds the route of a chase along the summoner's path and starts the chase. The route leads from the group's start
+/// point to the end of the path. If the summoner has not yet reached the start point, it leads back towards her.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
-    auto startPoint = SceneInfoController::GetPathPointByName(life.spawn->assignedTriggerName2);
+    const std::string& startName = life.spawn->assignedTriggerName2;  // for Chaser groups this is no trigger
+    auto startPoint = SceneInfoController::GetPathPointByName(startName);
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;

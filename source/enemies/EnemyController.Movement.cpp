@@ -10,12 +10,13 @@
 // How an enemy moves, and which way it faces.
 
 namespace {
-constexpr float MAX_START_DELAY_SECONDS = 1;       // seconds within which the members of a group start to walk
-constexpr float MIN_SIDEWAYS_PART_TO_TURN = 0.2f;  // with a smaller sideways part the enemy does not turn
+constexpr float MAX_START_DELAY_SECONDS = 1;
+constexpr float MIN_SIDEWAYS_PART_TO_TURN = 0.2f;  // share of the direction, from 0 to 1
 }  // namespace
 
 // ---- walking
 
+/// Moves one step towards a position.
 void EnemyController::Move(vec3 targetPos) {
     if (IsCastingSpell()) return;
     const vec3 here = object->Position();
@@ -45,16 +46,18 @@ void EnemyController::ChangeMoveToTarget(vec3 position, bool withRandomDelay) {
         Start(ChangeMoveTargetLater(position));
 }
 
+/// Sets the point to which the enemy walks after a random delay, so that the members of a group do not start in step.
 Sequence EnemyController::ChangeMoveTargetLater(vec3 position) {
     Hold changing(this, life.isChangingMoveToTarget);
     co_await Seconds(Chance::Between(0, MAX_START_DELAY_SECONDS));
-    if (life.isChangingMoveToTarget) MoveTarget(position);  // not if it has got another goal since
+    if (life.isChangingMoveToTarget) MoveTarget(position);  // unless another point has been set since
 }
 
+/// Walks one step towards the point that was set with `MoveTarget`.
 void EnemyController::MoveToMoveTarget() {
     if (life.isChangingMoveToTarget) return;
     CanMove(!InRangeWithMoveToTarget());
-    if (!CanMove() || GameController::SkipCharAction()) return;  // its clip is paused, too
+    if (!CanMove() || GameController::SkipCharAction()) return;  // all characters hold still
     Move(life.moveTarget);
     SetFacingScale(life.moveTarget);
 }
@@ -76,6 +79,7 @@ bool EnemyController::ComradesInRangeWithMoveToTarget() {
 
 // ---- facing
 
+/// Turns the enemy to where it walks, or to its target.
 void EnemyController::CheckFacingScale() {
     if (IsDead() || IsCastingSpell()) return;
     switch (life.state) {
@@ -106,6 +110,7 @@ void EnemyController::Face(const Behaviour* character) {
     if (character) SetFacingScale(FigureSpacing::PointToFace(object, character->object));
 }
 
+/// Turns an enemy that is walking to this battle point.
 void EnemyController::FaceBattlePoint(const BattlePoint* battlePoint) {
     MoveTarget(battlePoint->globalPos);
     if (battlePoint != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(battlePoint->globalPos);
@@ -125,6 +130,8 @@ void EnemyController::ChangeTerrainType(TerrainType type, State stateOnDone) {
     life.terrainChange = Start(ChangeTerrainAnim(stateOnDone));
 }
 
+/// Shows how the enemy enters the water or leaves it, then changes to this state. `State::None` keeps the present
+/// state.
 Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     const std::string clip = life.terrainType == TerrainType::Land ? "Emerge" : "Submerge";
     {
@@ -138,9 +145,10 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     if (stateOnDone != State::None) CurrentState(stateOnDone);
 }
 
-/// Adapts to the terrain of the location that the enemy has reached. Returns whether the terrain has changed.
+/// Lets the enemy dive or emerge at the location that it has reached. Returns whether the terrain has changed.
 bool EnemyController::TerrainTypeChanged() { return AdaptToTerrainAt(life.patrolPointIndex - 1); }
 
+/// Lets the enemy dive or emerge if the terrain of this location is different. Returns whether it is.
 bool EnemyController::AdaptToTerrainAt(int locationIndex) {
     const auto& locations = life.spawn->targetLocations;
     if (locationIndex < 0 || locationIndex >= std::ssize(locations)) return false;

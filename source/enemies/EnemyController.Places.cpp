@@ -5,10 +5,10 @@
 #include "records/EnemyClassType.h"
 #include "units/SummonerController.h"
 
-// Where an enemy stands, and where units stand around it.
+// The battle points of an enemy: its own one, and those around it where units stand.
 
 namespace {
-constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;  // share of the attack range, because the target may move
+constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;  // not the whole range, because the target may move
 constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;
 
 bool IsAtPosition(vec3 point, vec3 target) {
@@ -27,14 +27,14 @@ bool EnemyController::IsAt(vec3 point) const { return IsAtPosition(object->Posit
 bool EnemyController::IsAt(const BattlePoint* point) const { return point && IsAt(point->globalPos); }
 bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint); }
 
-// ---- the enemy's own place
+// ---- the enemy's own battle point
 
 void EnemyController::CurBattlePoint(BattlePoint* battlePoint) { life.battlePoint.Occupy(battlePoint, object); }
 void EnemyController::TargetSurroundPos(BattlePoint* battlePoint) {
     life.targetSurroundPos.Occupy(battlePoint, object);
 }
 
-/// Takes a place from which the enemy can shoot at its target.
+/// Reserves the nearest free battle point from which the enemy can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
     CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
@@ -42,6 +42,7 @@ void EnemyController::AssignCurBattlePoint() {
         ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE, 0, 0, nullptr));
 }
 
+/// Reserves a free battle point next to the unit, unless the enemy already has one.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;
     if (life.targetSurroundPos) {
@@ -54,8 +55,10 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     unit->AddSurroundPoint(life.targetSurroundPos);
 }
 
-// ---- surrounding places
+// ---- battle points around the enemy
 
+/// Chooses the battle points around the enemy, where units stand when they attack it. A large enemy occupies some of
+/// them itself.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
     const bool isNovak = classType == ClassType::General_Novak;
@@ -64,14 +67,15 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     life.surroundPoints.assign(points.begin(), points.end());
 
     if (!isNovak && battlePointsHeight < 2) return;
-    // A large enemy covers the places between the first row and the last one. General Novak covers all except the first
-    // FREE_POINTS_AROUND_NOVAK places.
+    // A large enemy covers the points between the first row and the last one. General Novak covers all except the first
+    // six.
     const std::size_t firstCovered = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW,
                       uncoveredAtEnd = isNovak ? 0 : POINTS_PER_ROW;
     for (std::size_t i = firstCovered; i + uncoveredAtEnd < points.size(); ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }
 
+/// Releases the battle points around the enemy, but not the ones on which it stands or to which it walks.
 void EnemyController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints)
         if (point && point->occupier == object && point != life.battlePoint && point != life.targetSurroundPos)
@@ -79,6 +83,7 @@ void EnemyController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
+/// Whether another unit can find a free battle point next to the enemy.
 bool EnemyController::HaveSpaceToAttack() const {
     return std::ranges::any_of(life.surroundPoints, [](const Ref<BattlePoint>& point) {
         return point && !point->occupier && SummonerController::InMoveRange(point->globalPos);

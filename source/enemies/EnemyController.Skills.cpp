@@ -17,6 +17,7 @@
 
 // ---- abilities
 
+/// Finds the abilities of the enemy. Active skills are sorted so that the most important one comes first.
 void EnemyController::GatherActiveAndPassiveSkills() {
     components.abilities.CollectFrom(*object);
     auto skills = object->AllBelow<BaseActiveSkill>(Inactive::Include);
@@ -24,6 +25,7 @@ void EnemyController::GatherActiveAndPassiveSkills() {
     components.activeSkills.assign(skills.begin(), skills.end());
 }
 
+/// The cooldowns of active skills only run while the enemy fights.
 void EnemyController::EnableActiveSkills(bool isFighting) {
     for (BaseActiveSkill* skill : components.activeSkills)
         if (skill) skill->CanRunSkillTimer(isFighting);
@@ -48,6 +50,7 @@ ActiveSkill_Heal* EnemyController::HealSkill() const { return components.abiliti
 
 // ---- spells
 
+/// Finds the spell books that can be cast now, and describes the cast in `info`. Returns false if there are none.
 bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellBooks, CastSpellInfo& info) {
     if (!components.spellStaff) return false;
     info.target = target;
@@ -58,6 +61,7 @@ bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellB
     return !readyBooks.empty();
 }
 
+/// Casts a random one of these spell books.
 Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info) {
     if (IsCastingSpell() || readySpellBooks.empty()) co_return;
     Hold casting(this, life.isCastingSpell);
@@ -66,5 +70,5 @@ Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo i
     if (!book->selfCast && info.target) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
     if (book->delay > 0) PlayAnim(IdleAnim(), false);  // otherwise it would walk on the spot until the cast starts
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
-    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
+    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;  // true since its activation
 }

@@ -18,6 +18,7 @@ constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
 constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 }  // namespace
 
+/// Makes the enemy a member of a group. It keeps a copy of the group's record and starts to behave as this describes.
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
     life.spawn = std::make_shared<EnemySpawn>(spawn);
@@ -36,12 +37,13 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (healthBar && !life.prevEnemySpawn) healthBar->ResetForegroundLength();
 }
 
+/// Starts to behave as the record of the group describes: shows and places the enemy, and sets its first state.
 void EnemyController::CheckAssignedEnemySpawn() {
     const EnemySpawn& spawn = *life.spawn;
     InitVisibility();
     if (const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(spawn.onSpawnEffect)) {
         AssignPosition(prop->position + OFFSET_IN_FRONT_OF_PROP, vec3(0));
-        GameController::ForceAlignCharacter(true);
+        GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
     }
     ChooseInitialState();
 
@@ -56,6 +58,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
     life.spawnIsConvert = false;
 }
 
+/// Lets the enemy chase the summoner, wait in ambush, or stand idle, depending on the spawn mode of its group.
 void EnemyController::ChooseInitialState() {
     CurrentState(State::None);
     if (HasSpawnMode(EnemySpawnMode::Chaser)) {
@@ -106,6 +109,8 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
     Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
+/// Fades the figure in. Afterwards the enemy can attack if `findTargetOnFaded` is true, depending on the second spawn
+/// mode of its group.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -117,18 +122,21 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
 
     if (findTargetOnFaded) {
         const EnemySpawn& spawn = *life.spawn;
-        if (spawn.spawnMode2 == EnemySpawnMode::Wander) {
+        const EnemySpawnMode nextMode = spawn.spawnMode2;
+        if (nextMode == EnemySpawnMode::Wander) {
+            // If the same trigger lets the group appear and attack, it has already fired.
             if (spawn.assignedTriggerName2 == spawn.assignedTriggerName) FindTargetForEnemy_Wander();
-        } else if (spawn.spawnMode2 != EnemySpawnMode::Blockage) {
+        } else if (nextMode != EnemySpawnMode::Blockage) {
             CurrentState(State::MoveToTarget);
         }
     }
     life.isFadedIn = true;
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // some have fired while it was invisible
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // some may have fired while it was invisible
 }
 
 // ---- converting to another group
 
+/// Turns the whole group into another one, whose record is in `life.convertToSpawn`.
 void EnemyController::ConvertToNewSpawn() {
     const std::shared_ptr<EnemySpawn> newSpawn = std::exchange(life.convertToSpawn, nullptr);
     if (!newSpawn) return;

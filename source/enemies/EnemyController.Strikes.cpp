@@ -15,6 +15,7 @@ namespace {
 constexpr float MISS_DISTANCE = 5;
 }  // namespace
 
+/// Called when the clip of an attack reaches a hit. A projectile hits the target later.
 void EnemyController::LandBlow(const Blow& blow) {
     if (blow.skill) return blow.skill->UseSkill(blow.damage);
     if (!blow.target) return;
@@ -36,7 +37,8 @@ float EnemyController::FireProjectile(const Blow& blow) {
 
     const float flightSeconds =
         BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
-    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn) return flightSeconds;  // nothing visible flies
+    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn)
+        return flightSeconds;  // in melee no projectile is shown
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
     return projectile ? flightSeconds + projectile->bulletSpawnTime() : flightSeconds;
@@ -47,6 +49,7 @@ Sequence EnemyController::AttackTargetWait(Blow blow, float flightSeconds) {
     if (blow.target) AttackTarget(blow);
 }
 
+/// Applies an attack that has reached its target: damage or a miss, and an ailment.
 void EnemyController::AttackTarget(Blow blow) {
     PlayerController* target = blow.target;
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
@@ -60,6 +63,7 @@ void EnemyController::AttackTarget(Blow blow) {
         target->SetStatusAilment(blow.ailment.ailmentType, &blow.ailment);
 }
 
+/// Damages the target, and all units around it if the enemy deals splash damage.
 void EnemyController::DealDamage(const Blow& blow) {
     PlayerController* target = blow.target;
     OnAttackOpponent(target->object);
@@ -76,10 +80,11 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", false);
-        OnAttackOpponent(target->object);
+        OnAttackOpponent(target->object);  // once for each unit, but always with the main target
     }
 }
 
+/// Shows "Dodge" above the target or "Miss" above the enemy.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
     if (blow.isAccurate || target->characterDetail.EvadeRate() > 0)

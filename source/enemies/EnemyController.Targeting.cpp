@@ -11,8 +11,8 @@
 // How an enemy chooses and changes its target.
 
 namespace {
-constexpr float UNIT_SEARCH_DISTANCE = 64;  // distance to the summoner; further away no unit can be near
-constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};  // seconds without a target after the old one has gone
+constexpr float UNIT_SEARCH_DISTANCE = 64;  // from the summoner; no unit is ever further away
+constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};
 
 template <class Condition>
 EnemyController::Players Filter(EnemyController::Players list, Condition condition) {
@@ -29,7 +29,7 @@ EnemyController::Players AttackableOpponentsOf(const EnemyController* enemy) {
     });
 }
 
-/// Whether the enemy has or can get a place next to a unit. In a crowd all places may be taken.
+/// Whether the enemy has or can get a battle point next to the unit. In a crowd all points may be taken.
 bool HasBattlePointNextTo(const EnemyController* enemy, PlayerController* unit) {
     return unit->SurroundPoints().empty() || unit->HasSurroundPoint(enemy->TargetSurroundPos()) ||
            unit->GetNearestSurroundPos(enemy->object->Position());
@@ -44,9 +44,10 @@ void EnemyController::CurTarget(Object* target) {
     life.target = target ? target->Get<PlayerController>() : nullptr;
 }
 
+/// Chooses a target and attacks it: a unit if possible, otherwise the summoner.
 void EnemyController::FindTarget() {
     if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
-    Hold finding(this, life.isFindingTarget);  // comrades call this function of the first enemy again
+    Hold finding(this, life.isFindingTarget);  // its comrades call this function again
 
     PlayerController* summoner = SummonerController::summoner;
     PlayerController* candidate = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
@@ -77,6 +78,7 @@ Sequence EnemyController::DelayFindTarget(float delay) {
     FindTarget();
 }
 
+/// Walks to the target. If a spell is ready, casts it first.
 void EnemyController::CastReadiedSkillThenMoveToTarget() {
     SpellBooks readySpellBooks;
     CastSpellInfo info;
@@ -86,15 +88,18 @@ void EnemyController::CastReadiedSkillThenMoveToTarget() {
     if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 
+/// Whether the enemy may attack this target now, instead of what it is doing.
 bool EnemyController::CanChangeTarget(PlayerController* target) {
     if (!target || IsDead() || life.isDefeated || life.curTarget == target->object || target->IsMovingAway())
         return false;
     if (combatType == CombatType::Trap || combatType == CombatType::Static) return false;
     if (ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun) return false;
+    // Some enemies only attack the summoner. A unit may already fight enough other enemies.
     if (!target->IsSummoner() && (blowsItselfUp || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
     return life.isActivated || ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
 }
 
+/// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
 bool EnemyController::ChangeTarget(PlayerController* target) {
     if (!CanChangeTarget(target)) return false;
     StopBattle();
@@ -116,6 +121,8 @@ void EnemyController::LeaveTarget() {
     CurTarget(nullptr);
 }
 
+/// Gives up the target. An enemy that already stands at its battle point pauses for a moment before it looks for
+/// another one.
 void EnemyController::ResetTarget() {
     if (life.isDefeated) return;
     if (life.targetSurroundPos && IsAt(life.targetSurroundPos)) {
@@ -143,6 +150,8 @@ Sequence EnemyController::PauseWithoutTarget(float duration) {
 
 // ---- choosing a target
 
+/// Chooses among the characters on the player's side: for a melee enemy the nearest of those with the highest aggro
+/// level, for a ranged enemy the nearest in range.
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
@@ -172,7 +181,7 @@ PlayerController* EnemyController::FindNPCTarget() {
     return npc && TargetInRadius(npc->object->Position(), visionRadius) ? npc : nullptr;
 }
 
-/// Makes a ranged enemy attack a unit that stands next to it.
+/// Lets a ranged enemy attack a unit in melee range, unless its target is already that near.
 void EnemyController::AttackUnitInMeleeRange() {
     if (!life.curTarget || TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius())) return;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {

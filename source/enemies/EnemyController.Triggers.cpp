@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float RING_TUTORIAL_DELAY_SECONDS = 0.1f, DELAY_AFTER_MAP_PAN_SECONDS = 0.5f;
-constexpr int FIRST_AIRBORNE_FRAME = 3;  // frame of the activation clip; the ones before show the figure leaping up
+constexpr int FIRST_AIRBORNE_FRAME = 3;  // in the activation clip, which begins with a leap
 }  // namespace
 
 // ---- triggers that release a group
@@ -22,6 +22,7 @@ bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
     return life.spawn && CheckGroupRelease(*life.spawn, triggerName, life.multiTriggers);
 }
 
+/// Gives towers the new spawn mode that their record names for this trigger.
 void EnemyController::SwitchModes(const std::string& triggerName) {
     for (EnemyController* tower : _towerEnemies.All()) {
         if (!tower->IsCaptain() || !tower->life.spawn) continue;
@@ -36,6 +37,8 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
     }
 }
 
+/// Lets idle groups with this spawn mode attack if the trigger releases them. Wander groups begin to wait for their
+/// attack.
 void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
@@ -51,6 +54,8 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
     }
 }
 
+/// Activates the groups with this spawn mode that wait for the trigger. Buffer groups also walk on if they were held at
+/// a location until this trigger.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
@@ -79,6 +84,7 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
 
 // ---- groups that wait in a ring before they attack
 
+/// Starts the time for which the group waits before it attacks.
 void EnemyController::FindTargetForEnemy_Wander() {
     const bool isAsleep = life.wanderType == WanderType::Sleep;
     life.waitTimer = life.spawn->activeDelayTime;
@@ -98,6 +104,7 @@ void EnemyController::FindTargetForEnemy_Wander_RemindComrades() {
             comrade->FindTargetForEnemy_Wander();
 }
 
+/// Ends the waiting time of the group, so that it attacks now, and gives the player a bonus for the early call.
 void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay || life.state != State::WaitThenFindTarget ||
         life.waitTimer <= 0)
@@ -113,6 +120,7 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     }
 }
 
+/// Gives the player experience or mana for calling the group early, in proportion to the time that was skipped.
 void EnemyController::CheckSkipDelayBonus(float skippedShare) {
     const auto& bonuses = SceneInfoController::GetSkipDelayBonuses();
     const auto tier = static_cast<std::size_t>(life.spawn->skipDelayBonusTier);
@@ -127,6 +135,7 @@ void EnemyController::CheckSkipDelayBonus(float skippedShare) {
     }
 }
 
+/// Reports the group's countdown ring to the tutorial as soon as the player can see it.
 Sequence EnemyController::InitEnemyWaveTut() {
     Hold showing(this, life.isInitEnemyWaveTut);
     co_await Seconds(RING_TUTORIAL_DELAY_SECONDS);
@@ -137,6 +146,7 @@ Sequence EnemyController::InitEnemyWaveTut() {
 
 // ---- activation
 
+/// Makes the enemy able to fight, after its activation clip if it has one and `playActivateAnim` is true.
 void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) {
     AddToActiveEnemies();
     if (playActivateAnim && !life.isActivated && !life.isActivatingEnemy && HasClip(activateAnim))
@@ -145,6 +155,7 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
+/// Plays the activation clip, then changes to this state.
 Sequence EnemyController::Activate(State changeToState) {
     {
         Hold activating(this, life.isActivatingEnemy);
@@ -165,6 +176,7 @@ Sequence EnemyController::Activate(State changeToState) {
     if (changeToState != State::None && combatType != CombatType::Trap) CurrentState(changeToState);
 }
 
+/// Activates the enemy if its target is near enough.
 void EnemyController::CheckEnemyActivation() {
     if (IsHidden()) return;
     if (activateRadius > 0) {
@@ -187,10 +199,12 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
+/// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met. Only
+/// the captain counts, so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
         if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(eventType);
-        if (!IsCaptain()) return;
+        if (!IsCaptain()) return;  // `Captain` makes the last member of a group the captain
     }
     if (!life.spawn) return;
     life.enemySpawnTriggerSets->CountEvent(eventType, [this](const TriggerSet& condition) {
@@ -220,6 +234,7 @@ int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return
 
 // ---- reinforcers, which call groups and send the earlier ones further on
 
+/// Lets the reinforcers that wait for this trigger begin to call groups.
 void EnemyController::ActivateReinforcers(const std::string& triggerName) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasRole(EnemySpecialRole::Reinforcer)) continue;
@@ -227,10 +242,11 @@ void EnemyController::ActivateReinforcers(const std::string& triggerName) {
         if (spawn.isActivated || spawn.reinforcementTrigger != triggerName) continue;
         spawn.isActivated = true;
         enemy->life.reinforcementCount = 0;
-        enemy->life.intervalTimer = spawn.callInterval;
+        enemy->life.intervalTimer = spawn.callInterval;  // the first call comes at once
     }
 }
 
+/// Calls the next reinforcement group after each interval. The earlier groups walk on to make room for it.
 void EnemyController::Update_Idle_Reinforcer() {
     EnemySpawn& spawn = *life.spawn;
     if (spawn.placements.empty() || spawn.reinforcements.empty() || !spawn.isActivated) return;
@@ -243,6 +259,7 @@ void EnemyController::Update_Idle_Reinforcer() {
         if (placement < spawn.placements.size())
             MoveReinforcements(spawn.name, spawn.reinforcements[group], spawn.placements[placement].pos);
     };
+    // Each earlier group moves on by one placement, and the new group gets the first one.
     for (std::size_t i = 0; i < calledCount; ++i) sendGroup(i, calledCount - i);
     PathPointController::SpawnEnemy(
         SceneInfoController::GetEnemySpawns(spawn.reinforcements[calledCount], EnemySpecialRole::Reinforcement),
@@ -253,6 +270,7 @@ void EnemyController::Update_Idle_Reinforcer() {
     spawn.isActivated = false;
 }
 
+/// Sends a group that a reinforcer has called to another position, where its members stand in a circle.
 void EnemyController::MoveReinforcements(const std::string& reinforcerName, const std::string& groupName,
                                          vec3 destination) {
     Enemies group;
@@ -275,6 +293,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
 
 // ---- bosses, and spells that captains cast when a trigger fires
 
+/// Reports this trigger once for each boss whose record waits for it.
 void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
     for (EnemyController* boss : activeEnemies.All()) {
         if (!boss->isBoss || !boss->life.spawn) continue;
@@ -296,6 +315,7 @@ void EnemyController::CallBossTrigger(int triggerIndex) {
     CallBossTrigger(std::string(life.spawn->bossState.triggers[static_cast<std::size_t>(triggerIndex)]));
 }
 
+/// Lets captains cast the spell that their record names for this trigger.
 void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
     for (EnemyController* captain : enabledEnemies.All()) {
         if (!captain->IsCaptain() || !captain->life.spawn) continue;
@@ -305,6 +325,7 @@ void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
     }
 }
 
+/// Casts the spell on the whole group after the delay.
 Sequence EnemyController::GetManualSpellCast_c(ManualSpellCast cast) {
     co_await Seconds(cast.delay);
     WorldStaff* staff = MainController::WorldStaff();

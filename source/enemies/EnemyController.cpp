@@ -81,13 +81,15 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
-    life.inRangeCheck = false;
+    life.inRangeCheck = false;  // it does not wait for a free battle point any more
     RemoveCountdownRing();
     if (IsWaitingToAppear()) ShowEmptyFrame();  // otherwise it would be visible in this frame
 }
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
+/// Gives the stunned enemy a battle point, so that units can stand around it. A boss may have taken this point from a
+/// unit before.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);
@@ -103,6 +105,7 @@ void EnemyController::DelayChangeState(State newState, float delay) {
     if (!life.isDelaying) Start(ChangeStateLater(newState, delay));
 }
 
+/// Changes the state after a delay, and reports the start and the end of this delay to listeners.
 Sequence EnemyController::ChangeStateLater(State newState, float delay) {
     {
         Hold delaying(this, life.isDelaying);
@@ -113,6 +116,7 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
     onDelayChangeState(DelayChangeStateEnum::End);
 }
 
+/// Whether the enemy is occupied with something that will set its next state, such as a fight or a cast.
 bool EnemyController::IsBusy() const {
     return life.battle.IsRunning() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
            life.isLosingTarget || life.isRevealing || life.isDelaying || life.isDefeated || life.isDead ||
@@ -129,7 +133,7 @@ void EnemyController::OnCreated() {
 
     FindComponents();
     CheckSpritesSortingOrder();
-    CachedRigidbody();
+    CachedRigidbody();  // creates the body if the template has none
     if (BoxCollider* body = CachedBoxCollider()) body->center.y = COLLIDER_CENTRE_Y;
     HideAndReset();
     Enabled(false);
@@ -148,6 +152,7 @@ void EnemyController::FindComponents() {
     GatherActiveAndPassiveSkills();
 }
 
+/// Sets the sorting orders of the figure, its effects and the marker of a selected enemy.
 void EnemyController::CheckSpritesSortingOrder() {
     for (AnimatedSprite* sprite : {hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
@@ -158,6 +163,7 @@ void EnemyController::CheckSpritesSortingOrder() {
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARKER_SORTING_ORDER);
 }
 
+/// Runs when the enemy is taken from the pool.
 void EnemyController::OnEnabled() {
     enabledEnemies.Add(this);
     ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled enemy
@@ -167,10 +173,11 @@ void EnemyController::OnEnabled() {
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(true);
+    GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
     EnabledEventHandler(object);
 }
 
+/// Runs when the enemy leaves the battle and returns to the pool.
 void EnemyController::OnDisabled() {
     StopAll();
     if (components.spellStaff) components.spellStaff->StopAll();
@@ -228,7 +235,7 @@ void EnemyController::EnableCollider(bool isEnabled) {
 
 void EnemyController::OnFrame() {
     BasicAnimate();
-    if (SkipEnabled()) return ActWhilePaused();
+    if (SkipEnabled()) return ActWhilePaused();  // the battle is paused, or all characters hold still
 
     if (life.state != State::None) {
         State_Update();
@@ -252,6 +259,7 @@ void EnemyController::OnFrame() {
     MatchWalkClipToSpeed();
 }
 
+/// Returns whether the enemy must not act in this frame, and ends its fight in that case.
 bool EnemyController::SkipEnabled() {
     const bool mayActYet = GameController::GameStarted() || (life.spawn && life.spawn->triggerBeforeStart);
     if (mayActYet && !GameController::GameIsPaused() && GameController::MoreThanReady() &&
@@ -261,6 +269,7 @@ bool EnemyController::SkipEnabled() {
     return true;
 }
 
+/// Called while the enemy must not act. It may still walk around, and stands idle when the battle has ended.
 void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
@@ -271,6 +280,7 @@ void EnemyController::ActWhilePaused() {
     }
 }
 
+/// Shows the figure again if it is inactive although the enemy has come out of hiding.
 void EnemyController::ShowFigure() {
     if (!figure) return;
     if (Helper::IsActive(figure) || life.state == State::WaitThenFindTarget || IsHidden() || IsFadeOut()) return;
@@ -278,7 +288,10 @@ void EnemyController::ShowFigure() {
     ShowHealth();
 }
 
+/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and makes sure that units find battle
+/// points around the enemy.
 void EnemyController::UpdateFight() {
+    // FrameCountReachedHalf is true twice a second.
     if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) AttackUnitInMeleeRange();
 
     const vec3 position = object->Position();
@@ -382,6 +395,7 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
+/// Whether the enemy has not completely faded in yet.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In))
@@ -393,6 +407,7 @@ bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure
 
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
+/// Whether the enemy's group waits before it attacks.
 bool EnemyController::IsWandering() {
     if (!IsWanderSpawn()) return false;
     const EnemyController* captain = Captain();

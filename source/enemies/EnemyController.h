@@ -62,7 +62,7 @@ public:
     float activateRadius = 0;    // distance to the target at which the enemy is activated; 0: any distance
     int battlePointsHeight = 1;  // rows of battle points that the enemy covers
     bool hideFromMobileAttacker = false;
-    bool isRooted = false;  // the collider stays on while the enemy waits and after it has fallen
+    bool isRooted = false;  // grows in the ground: its collider stays enabled even while the enemy is not in use
     bool faceLeftOnEnable = false;
     int maxNudgeHp = 3;  // taps after which a disguised enemy comes out
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
@@ -77,7 +77,7 @@ public:
 
     // ---- set by abilities
     bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
-    float minVisibleAlpha = 0;   // opacity below which the enemy counts as invisible
+    float minVisibleAlpha = 0;   // opacity below which the enemy counts as invisible; 0: it never does
 
     Life life;
 
@@ -103,6 +103,7 @@ public:
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
+    /// Returns how exactly a touch hits the enemy, or the bush in which it hides.
     FingerHit HitByTouch(vec3 touchPoint) const;
     void AddToActiveEnemies();
 
@@ -147,54 +148,67 @@ public:
     /// Whether the enemy is taking part in a scripted event.
     bool ActorIsActing() const;
     AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
-    /// Returns true and ends the fight if the enemy must not act now.
+    /// Returns whether the enemy must not act in this frame, because the battle is paused, for example. Also ends the
+    /// enemy's fight in that case.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the group, which attacks after the delay in its record. Without `isForced`, only does so if this
-    /// enemy is hidden and its record is activated.
+    /// Reveals the group if it is still disguised. It attacks after the delay in its record. Unless `isForced`, nothing
+    /// happens if this enemy is visible or no trigger has activated its group.
     void RevealDisguisedEnemy(bool isForced);
-    /// Reveals the group, which attacks at once.
+    /// Reveals the group in any case, and lets it attack at once.
     void RevealDisguisedEnemy();
-    /// Reveals the whole group, and lets it attack after the delay in its record.
+    /// Reveals the group in any case, and lets it attack after the delay in its record.
     Sequence RevealDelayFindTarget();
+    /// Plays the "Reveal" clip of an enemy that a retreating one has called, and lets it attack.
     void RetreatRevealFindTarget();
-    /// Handles one tap on the disguise.
+    /// Counts one tap on the disguise. The last tap reveals the group.
     void NudgeDisguisedEnemy();
+    /// The number of taps that are still needed to reveal the enemy, or to free the units that a trap holds.
     int NudgeHp();
     void NudgeHp(int remainingTaps);
     Event<EnemyController*> OnNudgeHpChanged;
 
     // ---- events for the interface
-    /// onCountdownRingShown: a group waits in a ring that the player can tap. onCountdownRingEnded: such a group
-    /// attacks. onDisguiseRevealed: a disguised enemy has been found. onBonusExp: a group was called early and gives
-    /// extra experience.
+    /// `onCountdownRingShown` fires when a group waits before it attacks. A ring counts down this time, and the player
+    /// can tap it to call the group early. `onCountdownRingEnded` fires when such a group attacks, `onDisguiseRevealed`
+    /// when a disguised enemy has been found, and `onBonusExp` when the player gets experience for an early call.
     inline static Event<const std::string&> onCountdownRingShown;
     inline static Event<> onCountdownRingEnded, onDisguiseRevealed;
     inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
+    /// Gives towers the new spawn mode that their record names for this trigger.
     static void SwitchModes(const std::string& triggerName);
+    /// Lets all idle groups with this spawn mode attack, or wait in their ring, if the trigger releases them.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
+    /// Lets the reinforcers that wait for this trigger begin to call groups.
     static void ActivateReinforcers(const std::string& triggerName);
+    /// Activates all groups with this spawn mode that wait for the trigger.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
+    /// Sends a group that a reinforcer has called to another position.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
+    /// Reports this trigger, through `OnWaveTriggeredEvent`, for each boss whose record waits for it.
     static void CheckBossTriggerCall(const std::string& triggerName);
+    /// Lets captains cast the spell that their record names for this trigger, on the whole group.
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Whether this trigger releases the enemy's group. If several triggers are needed, remembers those that have
     /// fired.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
+    /// Fires a trigger that belongs to this boss. The index refers to the list of triggers in his record.
     void CallBossTrigger(const std::string& triggerName);
     void CallBossTrigger(int triggerIndex);
-    /// Ends the waiting time of the group. Called when the player has tapped its ring often enough.
+    /// Ends the group's waiting time, so that it attacks now. Called when the player has tapped its ring often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
 
     // ---- activation
     bool IsActivated() const { return life.isActivated; }
     void IsActivated(bool isActivated) { life.isActivated = isActivated; }
+    /// Makes the enemy able to fight. Its activation clip is played if it has one and `playActivateAnim` is true. The
+    /// state changes after the clip; with `State::None` it does not change.
     void ActivateEnemy(bool playActivateAnim) { ActivateEnemy(State::None, playActivateAnim); }
     void ActivateEnemy(State changeToState, bool playActivateAnim);
 
@@ -208,7 +222,9 @@ public:
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
+    /// Sets the point to which the enemy walks. With a random delay, the members of a group do not start in step.
     void ChangeMoveToTarget(vec3 position, bool withRandomDelay);
+    /// Walks one step towards the point that `MoveTarget` returns.
     void MoveToMoveTarget();
     TerrainType curTerrainType() const { return life.terrainType; }
     void curTerrainType(TerrainType type) { life.terrainType = type; }
@@ -243,11 +259,12 @@ public:
     void CurBattlePoint(BattlePoint* battlePoint);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
-    /// The place next to the target that the enemy has reserved on its way to the fight. When a melee enemy gets near,
-    /// this place becomes its CurBattlePoint.
+    /// The battle point next to the target that the enemy has reserved on its way to the fight. When a melee enemy gets
+    /// near, this point becomes its CurBattlePoint.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
+    /// Chooses the battle points around the enemy, where units stand when they attack it. A large enemy occupies some.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -260,8 +277,8 @@ public:
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
-    /// Returns the damage after defence, or 0 if the enemy dodges. `evadeRoll` decides whether it dodges; the
-    /// overload without this parameter draws a random value.
+    /// Returns the damage after defence, or 0 if the enemy dodges. It dodges if `evadeRoll`, a random value from 0 to
+    /// 1, is not above its evade rate. The overload without this parameter draws the value.
     int AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack, bool canDodge);
     int AttackModifier(int amount, CombatType attackerCombatType, bool isRangeAttack, bool canDodge);
     float GetAttackRadius() override { return attackRadius; }
@@ -286,14 +303,17 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of the books. Start this sequence on the enemy's staff, so that it ends when the staff is stopped.
+    /// Casts a random one of these spell books. Start this sequence on the enemy's staff, so that it ends when the
+    /// staff is stopped.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
+    /// Takes this amount of health, without regard to defence. An amount of 0 only reports the attack.
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
     /// Fires when the enemy has lost health, with the share that is left, from 0 to 1.
     OnDecrementHealth onDecrementHealth;
+    /// Applies the damage of a spell or a weapon after defence and dodging. Negative damage heals.
     void ReduceHealth(const DamageInfo& damageInfo) override;
     void IncrementHealth(int amount);
     float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
@@ -320,7 +340,6 @@ public:
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
     /// Makes the next PlayAnim start its clip from the beginning, even if this clip is already playing.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
-    /// Keeps the enemy invisible until its activation clip starts.
     void StayInvisibleUntilActivated();
     bool HasClip(const std::string& animName) const;
     /// Returns `preferred` if the enemy has this clip, otherwise `fallback`.
@@ -339,14 +358,15 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// Melee: whether any enemy is fighting. Range: whether there is any ranged enemy in battle.
+    /// For `Melee`, returns whether any enemy is fighting. For `Range`, returns whether a ranged enemy is in the
+    /// battle, even if it does not fight.
     static bool IsAttacking(AttackType attackType);
     /// Whether another member of the group is within the radius around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
     Players FollowersWithAggro(bool availableOnly) const;
     void PlayAilmentAnim(const std::string& animeName);
     void EnableAilmentSprite(bool isVisible);
-    // Show a hit effect until its clip ends, over the body or on the ground.
+    // These two show a hit effect until its clip ends: over the body, and on the ground.
     Sequence EffectSequence(std::string effectName, bool rotationIsFixed);
     Sequence FloorEffectSequence(std::string effectName);
     /// Carries out a single attack outside a fight.
@@ -367,25 +387,25 @@ protected:
     virtual void PlayHurtAnim() {}
     virtual void ClearTrappedPlayers() {}
     void CheckFacingScale();
-    /// Plays a clip. Does nothing if this clip was the last one started.
+    /// Plays a clip, unless it is the one that was started last.
     void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
     /// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met.
     void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:
-    static constexpr int FRAMES_BETWEEN_TARGET_SEARCHES = 5;  // frames from one search for a target to the next
+    static constexpr int FRAMES_BETWEEN_TARGET_SEARCHES = 5;
 
     struct Components {
         Ref<AnimatedSprite> banner;
         Ref<BaseStaff> spellStaff;
         Ref<BushesController> bushDisguise;
-        Ref<EnemySpawnController> wanderArea;
+        Ref<EnemySpawnController> wanderArea;  // points between which the group wanders; only captains use theirs
         Abilities abilities;
         std::vector<Ref<BaseActiveSkill>> activeSkills;  // abilities that can replace an attack, the best first
     };
     Components components;
-    /// Values that other code can change during a life. They are restored for the next one.
+    /// The template's values that other code can change during a battle. They are restored for the enemy's next life.
     struct InitialValues {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
@@ -430,6 +450,7 @@ private:
     void RemoveAnimEventTarget();
 
     // ---- group
+    /// Starts to behave as the record of the group describes.
     void CheckAssignedEnemySpawn();
     void InitVisibility();
     void ChooseInitialState();
@@ -437,7 +458,7 @@ private:
     Sequence FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded);
     void ConvertToNewSpawn();
     static int TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn);
-    /// Removes members that have fallen from `comrades`. Returns false if the enemy has no group.
+    /// Removes fallen members from `life.comrades`. Returns false if the enemy has no group.
     bool CheckComradesStatus();
     void GetComrades();
     bool BelongsTo(const EnemySpawn& group) const;
@@ -474,7 +495,7 @@ private:
     void UpdateCountdownRing();
     Sequence InitEnemyWaveTut();
     void LeaveHiding();
-    /// Returns a random delay for enemies that come out of a prop, otherwise 0.
+    /// Returns a random time in seconds that an enemy stays hidden in its prop, or 0 if it does not come out of one.
     float RandomHidingDelay() const;
     void CheckSkipDelayBonus(float skippedShare);
 
@@ -534,8 +555,9 @@ private:
     void AttackUnitInMeleeRange();
     bool IsToweringHideFromMelee() const { return IsTowering() && life.spawn->hideFromMelee; }
     bool IsToweringHideFromTarget(const PlayerController* target) const;
-    // These functions choose among the characters on the player's side. A single result is null if the list is empty;
-    // of equal ones it is the first.
+    // These functions choose among the characters on the player's side. `availableOnly` leaves out characters that
+    // already fight enough other enemies. Functions that return one character return null if there is none, and the
+    // first one if several are equal.
     Players PlayersWithAggro(bool availableOnly) const;
     Players WithinRangePlayers(float rangeRadius, bool availableOnly) const;
     static Players FindHighestAggroUnits(const Players& list);
@@ -546,7 +568,7 @@ private:
     PlayerController* FindNearestAvailableUnit(const Players& list, float radius) const;
     bool NeedFindNearestAvailableUnit(const PlayerController* unit) const;
 
-    // ---- the way to a fight
+    // ---- walking to a fight
     static bool HasObstacle();
     void Update_MoveToTarget_Main();
     bool MustGiveUp(const PlayerController* target) const;
@@ -554,7 +576,9 @@ private:
     bool ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange);
     void TakeAttackPosition(vec3 aimPosition, bool usesMelee);
     Sequence WaitThenRangeCheck(float delay);
+    /// Reserves a battle point next to the unit.
     void GetTargetSurroundPos(PlayerController* unit);
+    /// Reserves a battle point from which the enemy can shoot.
     void AssignCurBattlePoint();
     bool IsAt(vec3 point) const;
     bool IsAt(const BattlePoint* point) const;

@@ -31,8 +31,8 @@ struct EnemyLife {
     std::shared_ptr<EnemySpawn> spawn;           // the enemy's own copy of the group's record
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the group's record before it turned into another group
     std::shared_ptr<EnemySpawn> convertToSpawn;  // the record of the group into which this one will turn
-    bool spawnIsConvert = false;
-    int targetLocId = -1;  // the enemy's number in its group
+    bool spawnIsConvert = false;                 // true while the group turns into another one
+    int targetLocId = -1;                        // the enemy's number in its group, which decides where it stands
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
@@ -40,13 +40,12 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
-    std::shared_ptr<TriggerCounter>
-        enemySpawnTriggerSets;  // conditions of the group's triggers, counted by the captain
+    std::vector<std::vector<std::string>> multiTriggers;    // for each set of triggers, those that have fired
+    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the captain fires for the group
 
     // ---- hiding and activation
     bool isActivated = false;
-    bool isInvisibleUntilActivated = false;  // invisible until it is activated; other enemies are visible before, too
+    bool isInvisibleUntilActivated = false;  // otherwise the enemy is visible before its activation clip, too
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
@@ -58,8 +57,8 @@ struct EnemyLife {
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;
     Flag isInitEnemyWaveTut;
-    float intervalTimer = 0;  // seconds since the last call for reinforcements
-    int reinforcementCount = 0;
+    float intervalTimer = 0;     // seconds since the last call for reinforcements
+    int reinforcementCount = 0;  // number of groups that this reinforcer has called
 
     // ---- movement
     bool canMove = false;
@@ -85,12 +84,12 @@ struct EnemyLife {
     Ref<PlayerController> target;           // curTarget, if it is on the player's side
     Ref<PlayerController> potentialTarget;  // the next target while an obstacle is in the way
     BattlePointHold battlePoint, targetSurroundPos;
-    Ref<BattlePoint> novakCachedBP;  // the place that a boss takes when it is stunned
+    Ref<BattlePoint> novakCachedBP;  // where a boss stands while he is stunned: he has taken this point from a unit
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
-    Flag engaging;  // an attack or a skill is running
-    bool inRangeCheck = false;
+    Flag engaging;              // an attack or a skill is running
+    bool inRangeCheck = false;  // the enemy stands near its target and waits for a free battle point
     Flag isRangeCheckScheduled;
     int hurtFaceCount = 0;
 
@@ -105,5 +104,5 @@ struct EnemyLife {
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;
     std::string currentAnimName;
-    std::string requestedClip;  // the basic clip that was requested in the previous frame
+    std::string requestedClip;  // the idle or walk clip that was requested in the previous frame
 };

@@ -21,16 +21,17 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
         wanderPoints.clear();
 }
 
-/// Creates the places from the centre outwards. Each ring lies diagonally around the one before.
+/// Creates the points of the grid from the centre outwards. The neighbours of a point lie diagonally around it.
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
-    CanAddToWanderPoints(vec3(0));
+    CanAddToWanderPoints(vec3(0));  // adds the centre
     std::vector<vec3> outerRing{vec3(0)};
     for (int ring = Helper::round(radius / STEP_X); ring > 0; --ring) {
         std::vector<vec3> nextRing;
         for (const vec3 point : outerRing)
             for (const float z : {STEP_Z, -STEP_Z})
                 for (const float x : {-STEP_X, STEP_X})
+                    // Adds the neighbour, unless it exists already.
                     if (const vec3 neighbour = point + vec3(x, 0, z); CanAddToWanderPoints(neighbour))
                         nextRing.push_back(neighbour);
         outerRing = std::move(nextRing);
@@ -42,6 +43,7 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
     for (const auto& point : wanderPoints) point->globalPos = _curEnemySpawn->assignedSpawnPos + point->localPos;
 }
 
+/// Adds a point to the grid. Returns false if there is already one at this position.
 bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
     constexpr float POSITION_TOLERANCE = 1e-4f;  // rounding errors of the added steps
     for (const auto& point : wanderPoints)
@@ -50,6 +52,7 @@ bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
     return true;
 }
 
+/// Returns a random free point and occupies it for the caller. Returns the caller's position if no point is free.
 vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     std::vector<BattlePoint*> freePoints;
     for (const auto& point : wanderPoints) {
@@ -62,6 +65,8 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
+/// Returns the free point nearest to the captain, or null. From this point, `facingPos` lies in the same direction as
+/// from `callerPos`.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         return std::pair(Helper::ViewDirectionXZ(from, facingPos), Helper::ViewDirectionXZUp(from, facingPos));

@@ -9,9 +9,9 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// Lets the members of an enemy group wander between places. The places form a flat honeycomb around the group's spawn
-/// position. Only the component of the group's captain is in use. When a member sets off for a place, it occupies this
-/// place until it chooses the next one.
+/// The points between which the members of an enemy group wander. They form a diagonal grid around the group's spawn
+/// position. Only the component of the group's captain is in use. A member occupies the point to which it walks until
+/// it chooses the next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
@@ -23,13 +23,14 @@ public:
     void CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn);
     const Points& WanderPoints() const { return wanderPoints; }
     void GenerateWanderPoints(float radius);
-    /// Adds a place. Returns false if there is already one at this position.
+    /// Adds a point to the grid. Returns false if there is already one at this position.
     bool CanAddToWanderPoints(vec3 localPos);
-    /// Returns a random free place and occupies it for the caller. Returns the caller's position if no place is free.
+    /// Returns a random free point and occupies it for the caller. Returns the caller's position if no point is free.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns the free place nearest to the captain, or null. Only considers places from which `facingPos` is on the
-    /// same side (left or right, up or down) as from `callerPos`.
+    /// Returns the free point nearest to the captain, or null. From this point, `facingPos` lies in the same direction
+    /// (left or right, up or down) as from `callerPos`. So the caller does not have to turn.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
+    /// Returns the other components of this kind whose enemies are in range.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Add(this); }

@@ -13,9 +13,9 @@
 DESCRIBED_BEHAVIOUR(EnemyTrapController);
 
 namespace {
-constexpr float SEIZE_MOMENT_IN_CLIP = 4.0f / 9;  // share of its clip
+constexpr float SEIZE_MOMENT_IN_CLIP = 4.0f / 9;  // as a share of the attack clip
 constexpr float HURT_CLIP_SECONDS = 0.5f;
-constexpr float SECONDS_BETWEEN_TAP_HINTS = 1;  // second
+constexpr float SECONDS_BETWEEN_TAP_HINTS = 1;
 }  // namespace
 
 void EnemyTrapController::OnEnabled() {
@@ -33,6 +33,8 @@ void EnemyTrapController::OnDisabled() {
     trap = {};
 }
 
+/// Changes the state. Ignores all states that are not for traps. In `State::Wait` the trap holds units until the player
+/// has freed them with taps.
 void EnemyTrapController::CurrentState(State state) {
     const bool isTrapState = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
                              state == State::Wait || (state == State::None && IsDead());
@@ -46,21 +48,25 @@ void EnemyTrapController::CurrentState(State state) {
     if (state == State::CoolingDown) onUnitsReleased();
 }
 
+/// Replaces the steps of a normal enemy, which walks and fights.
 void EnemyTrapController::OnFrame() {
     BasicAnimate_EnemyTrap();
-    if (SkipEnabled()) return;
+    if (SkipEnabled()) return;  // the battle is paused, or all characters hold still
     if (IsActivated()) AddToActiveEnemies();
     if (life.state != State::None) State_Update();
     CheckFacingScale();
-    if (GetStatusAilment() != StatusAilment::Normal) SetStatusAilment(StatusAilment::Normal);
+    if (GetStatusAilment() != StatusAilment::Normal) SetStatusAilment(StatusAilment::Normal);  // traps are immune
 }
 
+/// Plays the idle clip, unless the trap shows something else.
 void EnemyTrapController::BasicAnimate_EnemyTrap() {
     if (IsDead() || life.isActivatingEnemy || trap.isReacting || trap.isPlayingAttackAnim) return;
     const std::string& clip = IsActivated() ? idleAnim : inactiveIdleAnim;
     if (HasClip(clip)) PlayAnim(clip, false);
 }
 
+/// Runs the present state: cooling down, waiting for characters to seize, or holding them. In `State::Trapping` the
+/// trap releases them by itself, in `State::Wait` only after taps.
 void EnemyTrapController::State_Update() {
     const float holdDuration = trapSkill.ailmentToCause.affectTime;
     if (IsDead()) {
@@ -80,7 +86,7 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        // When the trap seizes again, a single tap is enough, but the units may hide it from the player.
+        // The hint may be gone since the last time. The player needs it, because the units can cover the trap.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
         onWaitingForTaps();
     }
@@ -88,7 +94,8 @@ void EnemyTrapController::State_Update() {
 
 // ---- seizing units
 
-/// Waits until the summoner is in range, then seizes all characters. Looks again whenever their number changes.
+/// Waits until the summoner is in range, then seizes all characters on her side. Checks this again if their number
+/// changes.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });
@@ -106,6 +113,7 @@ void EnemyTrapController::Prepare() {
     if (trap.trapDelayTime <= 0 && !trap.isPlayingAttackAnim) Start(SeizeUnits());
 }
 
+/// Plays the attack clip. Seizes the units in the middle of it.
 Sequence EnemyTrapController::SeizeUnits() {
     Hold attacking(this, trap.isPlayingAttackAnim);
     Hold striking(this, life.engaging);
@@ -120,6 +128,7 @@ Sequence EnemyTrapController::SeizeUnits() {
     if (length > 0) co_await Seconds(length * (1 - SEIZE_MOMENT_IN_CLIP));
 }
 
+/// Damages the seized units, and gives them the ailment that holds them.
 void EnemyTrapController::AttackTrappedPlayers() {
     if (trap.trappedPlayers.empty()) return;
     MainController::PlayAudio_SoundEffect("SFX_WildTreant_Attack");
@@ -142,13 +151,14 @@ bool EnemyTrapController::IsHoldingUnits() const {
 
 // ---- releasing units
 
-/// Hides the tap hints if the units are free again before the trap was tapped often enough.
+/// Removes the tap hints when the units have become free without enough taps.
 void EnemyTrapController::RemoveHintsAfterEscape() {
     if (!life.showTapGO) return;
     RemoveTapHints();
     onUnitsReleased();
 }
 
+/// Frees the units from the ailment that holds them.
 void EnemyTrapController::ClearTrappedPlayers() {
     for (const LifeRef<PlayerController>& unit : std::exchange(trap.trappedPlayers, {}))
         if (unit) unit->SetStatusAilment(StatusAilment::Normal);
@@ -167,6 +177,7 @@ EnemyTrapController* EnemyTrapController::FindHoldingTrapAt(vec3 touchPoint) {
     });
 }
 
+/// Counts one tap. The last one makes the trap release its units.
 void EnemyTrapController::OnTapEnemyTrap() {
     if (!Enabled() || life.state != State::Wait) return;
     if (NudgeHp() <= 1) return ReleaseUnits();

@@ -5,22 +5,23 @@
 
 #include "enemies/EnemyController.h"
 
-/// An enemy that waits in hiding and does not move. When the summoner comes near, it seizes all characters on her side
-/// and holds them until the player has tapped it often enough.
+/// An enemy that waits in hiding and does not move. When the summoner comes near, it seizes all characters on the
+/// player's side and holds them until the player has tapped it often enough.
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
     bool canTapUntangle = true;      // taps make it release its units; if false, it does so by itself
     float initCoolDownTime = 0;      // seconds until it can seize characters for the first time
-    std::string inactiveAttackAnim;  // clip of the attack until a unit has detected the trap
+    std::string inactiveAttackAnim;  // clip of the attack while no unit has detected the trap
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
-    /// Fires again and again while the trap holds units and waits for taps.
+    /// `onWaitingForTaps` fires every second while a trap holds units that the player can free with taps.
+    /// `onUnitsReleased` fires when they are free.
     inline static Event<> onWaitingForTaps;
     inline static Event<> onUnitsReleased;
 
-    /// Returns the trap that holds units at this point, or null.
+    /// Returns the touched trap if it holds units, otherwise null.
     static EnemyTrapController* FindHoldingTrapAt(vec3 touchPoint);
     /// Called when the player taps the trap.
     void OnTapEnemyTrap();
@@ -46,7 +47,7 @@ private:
         Flag isReacting, isPlayingAttackAnim;
     };
     void BasicAnimate_EnemyTrap();
-    void Prepare();
+    void Prepare();  // waits for characters to seize
     void RemoveHintsAfterEscape();
     void ReleaseUnits();
     Sequence SeizeUnits();

@@ -21,7 +21,7 @@ namespace {
 constexpr float SLOW_MOTION_TIME_SCALE = 0.25f, SLOW_MOTION_SECONDS = 0.9f;
 constexpr float CAMERA_SHAKE_INTENSITY = 5, CAMERA_SHAKE_SECONDS = 0.3f, SECONDS_PER_SWING = 0.04f;
 constexpr float CAMERA_MOVE_SECONDS = 0.8f, ZOOM_FACTOR = 0.8f;
-constexpr float ALL_FIGURES_FADE_SECONDS = 0.4f;  // as the boss does
+constexpr float ALL_FIGURES_FADE_SECONDS = 0.4f;  // at the end of the scene, together with the boss
 constexpr float FIGURE_FADE_SECONDS = 0.2f;
 constexpr float HELPERS_RADIUS = 90, SECONDS_BETWEEN_HELPER_DEATHS = 0.18f;
 
@@ -41,39 +41,41 @@ private:
     }
 };
 
-/// Sets the opacity of a figure and of its words.
+/// Sets the opacity of a figure and of the text that it speaks.
 void SetAlpha(const Object* figure, float alpha) {
     for (Sprite* sprite : figure->AllBelow<Sprite>(Inactive::Include)) sprite->Alpha(alpha);
     for (UIWidget* text : figure->AllBelow<UIWidget>(Inactive::Include)) text->Alpha(alpha);
 }
 
+/// Fades a figure out and deactivates it.
 void FadeOutFigure(Object* figure) {
     Tween::Value(figure, 1, 0, FIGURE_FADE_SECONDS, [figure](float alpha) {
         SetAlpha(figure, alpha);
         if (alpha > 0) return;
         figure->Active(false);
-        SetAlpha(figure, 1);  // the same object is used when he returns
+        SetAlpha(figure, 1);  // for the next time that this figure appears
     });
 }
 
-/// Whether another boss is still fighting. The camera must not turn away from him.
+/// Whether another boss is still fighting. In this case the camera must not move to the dead one.
 bool IsAnotherBossFighting() {
     return std::ranges::any_of(EnemyController::activeEnemies.List(),
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves and zooms the camera in the same way, so that nothing beyond the edge of the ground becomes visible.
+/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
     TweenOptions tweenOptions;
     tweenOptions.ease = TweenType::easeOutQuad;
     const float oldSize = camera->orthographicSize;
-    MainController::UpdateCamOrthoSize(newSize);  // CameraFocusTo takes the limits from the new size
+    // CameraFocusTo keeps the view inside the stage. For that, the camera must already have its new size.
+    MainController::UpdateCamOrthoSize(newSize);
     GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
     Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
                  tweenOptions);
-    MainController::UpdateCamOrthoSize(oldSize);
+    MainController::UpdateCamOrthoSize(oldSize);  // the tween changes it from here
 }
 }  // namespace
 
@@ -84,10 +86,11 @@ void Farewell::OnStarted() {
         Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnBossDefeated);
 }
 
+/// Starts the scene when the boss dies.
 void Farewell::OnBossDefeated(Object* boss) {
     if (auto* group = boss->Get<GroupSpriteController>()) {
         if (SceneInfoController::isEndless() || IsAnotherBossFighting())
-            group->CachedSortingOrderController()->MoveToDrawnPosition();  // the battle goes on in front of the boss
+            group->CachedSortingOrderController()->MoveToDrawnPosition();  // the battle may go on in front of him
         else
             group->DrawInFrontOfAll();
     }
@@ -98,6 +101,7 @@ void Farewell::OnBossDefeated(Object* boss) {
     if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
 
+/// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out.
 Sequence Farewell::Play() {
     std::optional<Hold> playing;
     if (GameController::GameStarted()) playing.emplace(isPlaying);
@@ -121,6 +125,7 @@ Sequence Farewell::Play() {
     if (movesCameraToBoss) MoveCameraTo(SummonerController::summoner->object->Position(), normalSize);
 }
 
+/// Shows the boss's death in slow motion, with a shaking camera.
 Sequence Farewell::ShowSlowMotion() {
     const SlowMotion slow;
     if (CameraShake* camera = CameraShake::Instance())
@@ -128,6 +133,7 @@ Sequence Farewell::ShowSlowMotion() {
     co_await RealSeconds(SLOW_MOTION_SECONDS);
 }
 
+/// Kills the other enemies near the boss one after another.
 Sequence Farewell::DefeatHelpers() {
     for (const float endTime = Time::Now() + length; Time::Now() < endTime;) {
         co_await Seconds(SECONDS_BETWEEN_HELPER_DEATHS);
@@ -138,13 +144,15 @@ Sequence Farewell::DefeatHelpers() {
     }
 }
 
+/// Plays the sound, and lets the figure appear, move, play a clip or disappear.
 void Farewell::Perform(const Cue& cue) const {
     if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
     if (!cue.who) return;
     if (cue.clip.empty()) return FadeOutFigure(cue.who);
     cue.who->Active(true);
-    if (cue.way > 0)
-        Tween::MoveLocal(cue.who, cue.place, cue.way);
+    const float moveSeconds = cue.way;
+    if (moveSeconds > 0)
+        Tween::MoveLocal(cue.who, cue.place, moveSeconds);
     else
         cue.who->LocalPosition(cue.place);
     if (auto* figure = cue.who->GetBelow<AnimatedSprite>(Inactive::Include)) figure->Play(cue.clip);

@@ -6,17 +6,17 @@
 #include "core/CachedTransformObject.h"
 
 /// The scene after a boss has been defeated. The last attack is shown in slow motion and the camera turns to the boss.
-/// During his last clip other figures appear, do something and speak. These figures are inactive children of this
-/// object, which is a child of the boss.
+/// While he dies, other figures appear and speak. They are inactive children of this object, which is a child of the
+/// boss.
 ///
-/// The battle continues during the scene. But the boss's helpers die one after another, and the summoner can no longer
-/// fall.
+/// The battle continues during the scene. But the other enemies near the boss die one after another, and the summoner
+/// cannot die.
 class Farewell : public CachedTransformObject {
 public:
     /// One action of a figure.
     struct Cue {
-        float time = 0;  // seconds since the boss has fallen
-        Ref<Object> who;
+        float time = 0;    // seconds after the death of the boss
+        Ref<Object> who;   // the figure
         vec3 place{0};     // relative to the boss
         float way = 0;     // seconds in which the figure moves there; 0: it appears there
         std::string clip;  // empty: the figure disappears
@@ -24,7 +24,8 @@ public:
         DESCRIBE(Cue, (), time, who, place, way, clip, sound)
     };
 
-    /// Whether the summoner cannot fall now. Otherwise a shot that is still in the air could defeat her after the boss.
+    /// Whether the summoner cannot die now. Otherwise a projectile that is still in the air could kill her after the
+    /// boss.
     static bool ProtectsSummoner();
 
     void OnStarted() override;
@@ -33,8 +34,9 @@ private:
     void OnBossDefeated(Object* boss);
     Sequence Play();
     Sequence ShowSlowMotion();
-    /// Defeats the boss's helpers one after another.
+    /// Kills the other enemies near the boss one after another.
     Sequence DefeatHelpers();
+    /// Lets a figure appear, move, play a clip or disappear.
     void Perform(const Cue& cue) const;
 
     inline static Flag isPlaying;

@@ -14,8 +14,7 @@
 DESCRIBED_BEHAVIOUR(PassiveSkill_Invisibility);
 
 namespace {
-constexpr char FIRST_ATTACK_BONUS_SPELL[] =
-    "critical_buff_spellbook";  // the first attack after invisibility is critical
+constexpr char FIRST_ATTACK_BONUS_SPELL[] = "critical_buff_spellbook";  // makes the first attack critical
 constexpr float DETECTION_DELAY_SECONDS = 0.5f;
 }  // namespace
 
@@ -38,6 +37,7 @@ void PassiveSkill_Invisibility::OnDisabled() {
 
 bool PassiveSkill_Invisibility::IsInvisible() const { return Enemy()->IsInvisible(); }
 
+/// Makes the enemy invisible some time after it has found a target, and visible again when it is near the target.
 void PassiveSkill_Invisibility::OnFrame() {
     EnemyController* enemy = Enemy();
     if (SliderController* bar = enemy->HealthBarSlider()) bar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
@@ -53,6 +53,7 @@ void PassiveSkill_Invisibility::OnFrame() {
     }
 }
 
+/// Makes the enemy invisible, unless it is detected meanwhile. Also gives it a bonus for its first attack.
 Sequence PassiveSkill_Invisibility::FadeOut() {
     Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);
     if (BaseStaff* staff = Enemy()->Staff()) {
@@ -60,6 +61,7 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
         info.caster = info.target = object;
         staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), info));
     }
+    // The player cannot keep an invisible enemy selected.
     if (GameController::HitObj_Enemy() == Enemy()) GameController::HitObj_Enemy(nullptr);
 
     const Ref<AnimatedSprite> figure = Enemy()->Sprite();
@@ -78,6 +80,7 @@ void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
 }
 
+/// Makes the enemy half visible, and its comrades, too. Units can attack it now.
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
@@ -89,6 +92,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     RegisterAsAttacker();
 }
 
+/// Called when a unit attacks the enemy.
 void PassiveSkill_Invisibility::ReceivedDamage() {
     if (state != State::None && isDetected) Reveal();
 }
@@ -99,6 +103,7 @@ void PassiveSkill_Invisibility::Reveal() {
     if (!std::exchange(isRevealing, true)) Start(FadeIn());
 }
 
+/// Makes the enemy completely visible. It stays visible for the rest of its life.
 Sequence PassiveSkill_Invisibility::FadeIn() {
     OnRevealEvent(this);
     FadeTo(1);
@@ -114,8 +119,8 @@ void PassiveSkill_Invisibility::FadeTo(float targetAlpha) {
     });
 }
 
-/// Makes the target take on this enemy, which it could not see before. If the target has no room, the enemy looks for
-/// another one.
+/// Adds the enemy to the attackers of its target, which could not see it before. If the target already fights enough
+/// enemies, this one looks for another target.
 void PassiveSkill_Invisibility::RegisterAsAttacker() {
     PlayerController* target = Enemy()->Target();
     if (!target || target->IsHandlingEnemy(Enemy())) return;

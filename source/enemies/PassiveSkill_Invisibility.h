@@ -17,6 +17,7 @@ public:
     inline static Registry<PassiveSkill_Invisibility> invisibleEnemies;
 
     bool IsInvisible() const;
+    /// Called when a unit attacks the enemy, even without damage.
     void ReceivedDamage();
     bool IsDetected() const { return isDetected; }
     /// Called when a unit has detected the enemy. Its comrades are detected, too.

@@ -12,6 +12,7 @@ void PassiveSkill_Kamikaze::OnCreated() {
     Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Kamikaze::UseSkill);
 }
 
+/// Hurts all units around the enemy. Called when it dies.
 void PassiveSkill_Kamikaze::UseSkill() {
     MainController::PlayAudio_SoundEffect(skillSoundName);
     for (PlayerController* unit : ZemHelper::GetNearByPlayers(effectRadius, object->Position()))

@@ -4,7 +4,7 @@
 
 #include "spells/BaseAbility.h"
 
-/// Makes an enemy hurt all units around it when it dies, and die when it reaches its target.
+/// Makes an enemy blow itself up when it reaches the summoner. Its death hurts all units around it.
 class PassiveSkill_Kamikaze : public BaseAbility {
 public:
     float effectRadius = 0;

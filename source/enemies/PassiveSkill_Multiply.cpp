@@ -11,6 +11,7 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Multiply);
 
 void PassiveSkill_Multiply::OnCreated() { Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead); }
 
+/// Spawns smaller enemies where this one has died.
 void PassiveSkill_Multiply::OnDead(Object*) {
     EnemySpawn record = Backup::MakeEnemyGroup(*object, "multiply", enemyClass, std::max(amountToSpawn, 1));
     record.assignedSpawnPos = object->Position();

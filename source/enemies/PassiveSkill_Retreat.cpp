@@ -16,11 +16,13 @@ void PassiveSkill_Retreat::OnCreated() {
 bool PassiveSkill_Retreat::IsRunning() const { return Enemy()->CurrentState() == EnemyState::Retreat; }
 bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying; }
 
+/// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
     hasCalledReinforcements = true;
 }
 
+/// Starts a retreat if the enemy's health has fallen below the next limit.
 void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     EnemyController* enemy = Enemy();
     const auto passedCondition =
@@ -34,8 +36,9 @@ void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     enemy->life.retreatAnim = retreatAnim;
 }
 
+/// Called when the enemy is at the retreat point, and again if something has prevented its return. Lets the enemy
+/// return after a delay. Calls other enemies only once for each retreat.
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
-    // Called in every frame, so that the enemy returns even if something has prevented it before.
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
     if (std::exchange(hasCalledReinforcements, true) || amountToSpawn < 1) return;
 
@@ -46,6 +49,7 @@ void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     PathPointController::ArrangeEnemies(group, spawnRadius);
     for (EnemyController* member : group) {
         Backup::RemoveRewards(member);
+        // Called enemies do not retreat themselves.
         if (PassiveSkill_Retreat* skill = member->RetreatSkill()) skill->SkillUsed(true);
         member->RetreatRevealFindTarget();
     }

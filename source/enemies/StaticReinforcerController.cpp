@@ -14,12 +14,14 @@
 DESCRIBED_BEHAVIOUR(StaticReinforcerController);
 
 namespace {
+/// Returns positions in a circle. A single enemy stands in the middle.
 std::vector<vec3> PositionsAround(vec3 centre, std::size_t count) {
     if (count <= 1) return {centre};
     return PathPointController::CirclePositions(static_cast<int>(count), centre);
 }
 }  // namespace
 
+/// Keeps a copy of the record and waits for its trigger. Ignores records that are not for reinforcers.
 void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.spawnMode != EnemySpawnMode::StaticReinforcer || spawn.reinforcements.empty()) return;
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
@@ -33,6 +35,7 @@ void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
 
 // ---- activation, once in a battle
 
+/// Activates all reinforcers that wait for this trigger. Each can be activated only once in a battle.
 void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
         const EnemySpawn* spawn = reinforcer->_assignedEnemySpawn.get();
@@ -47,8 +50,9 @@ bool StaticReinforcerController::MatchEnemySpawnTrigger(const std::string& trigg
     return CheckGroupRelease(*_assignedEnemySpawn, triggerName, multiTriggers);
 }
 
-// ---- plan: groups, and delays between them, repeated from the start
+// ---- the list of groups and pauses, which is repeated from the start
 
+/// Returns an entry of the list in the record: the name of a group, or a pause such as "Delay - 2.5".
 const std::string& StaticReinforcerController::ListEntry(int entryIndex) const {
     const auto& entries = _assignedEnemySpawn->reinforcements;
     return entries[static_cast<std::size_t>(entryIndex) % entries.size()];
@@ -82,6 +86,7 @@ bool StaticReinforcerController::MovesEnemiesAtEachCall() const {
 
 // ---- calls
 
+/// Calls the next group when its time has come, and collects the enemies that have reached the last location.
 void StaticReinforcerController::OnFrame() {
     if (!GameController::GameStarted() || !_assignedEnemySpawn) return;
     spawnTimer += Time::Delta();
@@ -89,8 +94,10 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && LetsEnemiesWalkFreely()) CollectArrivedEnemies();
 }
 
+/// Calls the next group of the list, and lets the earlier ones move on. When all groups have come, switches the
+/// reinforcer off.
 void StaticReinforcerController::ProcessNextEntry() {
-    if (IsDelay(ListEntry(reinforcementCount))) ++reinforcementCount;
+    if (IsDelay(ListEntry(reinforcementCount))) ++reinforcementCount;  // this pause is already over
     Enemies walkers;
     if (reinforcementCount < _assignedEnemySpawn->spawnCount)
         CallNextGroup(walkers);
@@ -105,20 +112,23 @@ void StaticReinforcerController::ProcessNextEntry() {
     ++reinforcementCount;
 }
 
-/// Whether all groups have been called and no enemy must be sent further.
+/// Whether no enemy has to be moved on any more. Called when all groups have come.
 bool StaticReinforcerController::HasFinished() const {
     const EnemySpawn& spawn = *_assignedEnemySpawn;
     if (reinforcements.Empty() || !spawn.canWalkToEndPath) return true;
     return MovesEnemiesAtEachCall() && (spawn.stopChangePathWhenDone || pathCount >= std::ssize(spawn.targetLocations));
 }
 
+/// Spawns the next group. Its enemies are added to `walkers` if they must walk from location to location.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(reinforcementCount));
     if (!plannedGroup) return;
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
-    if (record->spawnMode == EnemySpawnMode::Buffer || record->specialRole != EnemySpecialRole::Reinforcement) {
+    const bool goesStraightToLastLocation =
+        record->spawnMode == EnemySpawnMode::Buffer || record->specialRole != EnemySpecialRole::Reinforcement;
+    if (goesStraightToLastLocation) {
         for (EnemyController* enemy : group) Track(finalReinforcements, enemy);
     } else {
         pathCount = 0;
@@ -126,6 +136,8 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     }
 }
 
+/// Returns the record for one call of a planned group, with its own id and route. The route of a Buffer group ends
+/// where the group turns into the next one.
 std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const EnemySpawn& plannedGroup) {
     auto record = std::make_shared<EnemySpawn>(plannedGroup);
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(setCount++);
@@ -144,6 +156,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     return record;
 }
 
+/// Places the enemies of a new group in a circle, and sends them to the first location.
 void StaticReinforcerController::PlaceGroup(const Enemies& group, const EnemySpawn& record) const {
     const vec3 here = object->Position();
     const TargetLocation& firstLocation = _assignedEnemySpawn->targetLocations.front();
@@ -170,7 +183,7 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends all enemies to their next location.
+/// Sends all enemies to their next location. Those that walk to the last one count as gathered there.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
@@ -183,7 +196,8 @@ void StaticReinforcerController::MoveReinforcements() {
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
             enemy->curTerrainType(nextLocation->terrainType);
         }
-        if (locations.end() - currentLocation <= 2) Track(finalReinforcements, enemy);
+        const bool isNextTheLast = locations.end() - currentLocation <= 2;
+        if (isNextTheLast) Track(finalReinforcements, enemy);
     }
     ++pathCount;
 }
@@ -196,7 +210,7 @@ void StaticReinforcerController::CollectArrivedEnemies() {
     if (finalReinforcements.Count() > previousCount) ArrangeFinalReinforcements();
 }
 
-/// Arranges the waiting enemies around the last location.
+/// Arranges the gathered enemies in a circle around the last location. Those that fight by now are left out.
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waitingEnemies;
     for (EnemyController* enemy : finalReinforcements.All())
@@ -211,12 +225,13 @@ void StaticReinforcerController::ArrangeFinalReinforcements() {
 
 // ---- enemies that leave the battle
 
+/// Adds an enemy to a list, and removes it again when the enemy is disabled.
 void StaticReinforcerController::Track(Registry<EnemyController>& list, EnemyController* enemy) {
     list.Add(enemy);
     Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnEnemyDisabled);
 }
 
-/// Removes a disabled enemy, because the same object can return as a different enemy.
+/// Removes a disabled enemy from the lists, because the same object can return as another enemy.
 void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     EnemyController* enemy = object->Get<EnemyController>();
     enemy->DisabledEventHandler.Remove(this, &StaticReinforcerController::OnEnemyDisabled);
@@ -224,6 +239,7 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     finalReinforcements.Remove(enemy);
 }
 
+/// Called when an enemy of a reinforcement group has been defeated. Counts it for the triggers of its reinforcer.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
         if (!reinforcer->reinforcements.Has(enemy)) continue;

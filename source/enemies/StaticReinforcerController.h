@@ -10,8 +10,11 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A place from which enemies come again and again, once a trigger has activated it. They walk along its target
-/// locations and gather at the last one until a unit comes to fight them.
+/// A point from which enemy groups come one after another, once a trigger has activated it. The enemies walk along the
+/// target locations in its record and gather at the last one until a unit comes to fight them.
+///
+/// The list `reinforcements` in the record names the groups and the pauses between them. It is repeated from the start
+/// until `spawnCount` entries have been used.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
@@ -19,22 +22,24 @@ public:
     /// Keeps a copy of the record and waits for its trigger.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
+    /// Activates all reinforcers that wait for this trigger.
     static void CheckTrigger(const std::string& triggerName);
-    /// Called when an enemy of a reinforcement group has been defeated.
+    /// Called when an enemy of a reinforcement group has been defeated. Counts it for the triggers of its reinforcer.
     static void RemoveRecord(EnemyController* enemy);
-    /// Returns the number of all enemies that this place can call.
+    /// Returns how many enemies come in all groups together.
     int TotalSpawns();
 
     void OnCreated() override { staticReinforcers.Add(this); }
     void OnFrame() override;
 
 private:
-    // ---- plan
+    // ---- the list of groups and pauses
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     const std::string& ListEntry(int entryIndex) const;
     static bool IsDelay(const std::string& entry);
     static float GetDelay(const std::string& entry);
     float CallInterval() const;
+    // An enemy either walks from location to location by itself, or moves on by one location with each call.
     bool LetsEnemiesWalkFreely() const;
     bool MovesEnemiesAtEachCall() const;
 
@@ -59,9 +64,9 @@ private:
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
     float spawnTimer = 0;
-    int reinforcementCount = 0;  // index of the next entry in the record's list of groups and delays
-    int setCount = 0;            // number of groups called
-    int pathCount = 0;           // how often the groups were sent to the next location
+    int reinforcementCount = 0;  // how many entries of the list have been used
+    int setCount = 0;            // number of groups that have been called
+    int pathCount = 0;           // how often the enemies have moved on since the last call of a group
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
     Registry<EnemyController> reinforcements;       // enemies that are still walking

@@ -19,17 +19,19 @@
 DESCRIBED_BEHAVIOUR(BulletController);
 
 namespace {
-constexpr float MAX_LIFETIME_SECONDS = 5;   // every projectile disappears after this time
-constexpr float TARGET_OFFSET_DOWN = 0.5f;  // below the point that it is shot at
+constexpr float MAX_LIFETIME_SECONDS = 5;
+constexpr float TARGET_OFFSET_DOWN = 0.5f;
 constexpr float FLOOR_EFFECT_OFFSET_DOWN = 5;
-constexpr float MAX_ARROW_SWING_SCALE = 0.8f;  // of an arrow that is shot straight up
+constexpr float MAX_ARROW_SWING_SCALE = 0.8f;  // for an arrow that is shot straight up
+constexpr float MIN_ARC_RISE = 2;              // above the higher end of the arc
 constexpr float ARROW_IN_GROUND_SECONDS = 1, ARROW_FADE_SECONDS = 0.5f;
 
 void SetAlpha(AnimatedSprite* sprite, float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
-/// Returns how much shorter an arrow looks while it turns.
+/// Returns the scale towards which the length of an arrow swings during its flight. The steeper the shot, the smaller
+/// the scale.
 float ArrowSwingScale(vec3 start, vec3 end) {
     if (start.x == end.x && start.z == end.z) return 0;
     return -std::abs(glm::degrees(std::atan((end.z - start.z) / (end.x - start.x)))) * MAX_ARROW_SWING_SCALE / 90;
@@ -49,6 +51,7 @@ BulletController* BulletController::CreateBullet(BulletType bulletType) {
     return original ? original->Copy(GameController::StageGo())->Get<BulletController>() : nullptr;
 }
 
+/// Takes an unused projectile of this type from the pool, or creates one.
 BulletController* BulletController::TakeFromPool(BulletType bulletType) {
     BulletController* bullet = Helper::FirstFree(bullets, &BulletController::bulletType, bulletType);
     if (!bullet) bullet = CreateBullet(bulletType);
@@ -67,7 +70,7 @@ void BulletController::OnEnabled() {
     GameController::AddCharacter(object);
     aliveTimer = 0;
     isMiss = hasPlayedHitSound = false;
-    object->LocalScale(vec3(1));  // an arrow may still be tilted from its last flight
+    object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
     OnEnableEventHandler(this);
 }
 
@@ -85,15 +88,17 @@ void BulletController::OnDisabled() {
     GameController::RemoveCharacter(object);
 }
 
-/// Plays the sound of the impact, at the latest when the projectile disappears, and only once.
+/// Plays the sound of the impact once. Called on impact, and when the projectile is disabled without one.
 void BulletController::PlayHitSound() {
     if (std::exchange(hasPlayedHitSound, true) || !GameController::GameStarted()) return;
     MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
 }
 
+/// Fires the projectile that the shooter's template names. Returns null if this kind of projectile does not fly.
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                          float flightSeconds) {
     const ProjectileInfo& projectile = shooter->projectileInfo;
+    // Crowded characters are drawn beside their real positions.
     start += FigureSpacing::DrawOffset(shooter->object);
     if (target) end += FigureSpacing::DrawOffset(target);
     switch (projectile.type) {
@@ -110,15 +115,17 @@ BulletController* BulletController::Fire(const Character* shooter, vec3 start, c
     return nullptr;
 }
 
+/// Returns the duration of a flight. A straight flight is shorter if the target is nearer than `attackRange`.
 float BulletController::FlightTime(const Character* shooter, vec3 end, float maxFlightSeconds, float attackRange) {
     if (shooter->projectileInfo.type != ProjectileInfo::Type::MoveStraight) return maxFlightSeconds;
     return maxFlightSeconds *
            AddMaths::Ellipse2d(end, shooter->object->Position(), attackRange, attackRange * Const::IsoPercentage, true);
 }
 
-// ---- pictures
+// ---- sprites
 
 namespace {
+/// Returns the sprite of this child, or null. The result is kept for the next call.
 AnimatedSprite* FindSpriteOnce(std::optional<Ref<AnimatedSprite>>& cachedSprite, const Object* object,
                                const char* name) {
     if (!cachedSprite) {
@@ -145,6 +152,7 @@ void BulletController::PlaceMuzzleFlash(vec3 position) {
     muzzleFlash->Position(position);
 }
 
+/// Starts the muzzle flash, and waits until the flight may begin.
 Sequence BulletController::PlayMuzzleFlash() {
     Start(ShowMuzzleFlash());
     co_await Seconds(bulletSpawnDelay > 0 ? bulletSpawnDelay : bulletSpawnTime());
@@ -171,6 +179,7 @@ bool BulletController::ShowBody() {
     return true;
 }
 
+/// Turns the body. The art points left.
 void BulletController::FaceDirection(vec3 direction) {
     if (direction == vec3(0)) return;
     bodyAnim()->object->EulerAngles({90, glm::degrees(std::atan2(direction.x, direction.z)) - 90, 0});
@@ -178,6 +187,7 @@ void BulletController::FaceDirection(vec3 direction) {
 
 // ---- flight in an arc
 
+/// Fires a projectile that flies in an arc. The length of an arrow swings on its way.
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
@@ -203,12 +213,13 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
     Disable();
 }
 
-/// Calculates the points of the arc. Height is shown as movement up the screen.
+/// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     float controlPointZ = (start.z + end.z) / 2 + height;
+    // An arc that is lower than the height difference between its ends rises only a little above the higher one.
     const float halfRise = std::abs(end.z - start.z) / 2;
-    if (start.z > end.z && std::abs(start.z - controlPointZ) <= halfRise) controlPointZ = start.z + 2;
-    if (start.z < end.z && std::abs(end.z - controlPointZ) <= halfRise) controlPointZ = end.z + 2;
+    if (start.z > end.z && std::abs(start.z - controlPointZ) <= halfRise) controlPointZ = start.z + MIN_ARC_RISE;
+    if (start.z < end.z && std::abs(end.z - controlPointZ) <= halfRise) controlPointZ = end.z + MIN_ARC_RISE;
 
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
@@ -222,8 +233,8 @@ void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     apex = int(std::max_element(arc.begin(), arc.end(), isLower) - arc.begin());
 }
 
-/// Moves the projectile along the arc. It rises for half of the time and falls for the other half, however steep the
-/// two sides are.
+/// Moves the projectile along the arc. `progress` goes from 0 to 1. The projectile is at the highest point after half
+/// of the time, even if the way down is longer than the way up.
 void BulletController::MoveAlongArc(float progress) {
     const float arcPosition = progress < 0.5f ? progress * 2 * apex : apex + (progress * 2 - 1) * (ARC_STEPS - apex);
     const int step = std::min(int(arcPosition), ARC_STEPS - 1);
@@ -254,6 +265,7 @@ Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
 
 // ---- appearing at the target
 
+/// Shows a projectile that does not fly, but appears at the target.
 void BulletController::FireSpawn(BulletType bulletType, vec3 end, float disableDelay) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return;
@@ -268,6 +280,7 @@ Sequence BulletController::ShowAtTarget(float disableDelay) {
 
 // ---- end of the flight
 
+/// Ends the flight and shows the impact.
 void BulletController::Disable() {
     OnBulletTweenCompleted(this);
     PlayHitSound();
@@ -276,6 +289,7 @@ void BulletController::Disable() {
     OnDisableEventHandler(this);
 }
 
+/// Shows the impact, or an arrow that has missed and sticks in the ground. Then returns the projectile to the pool.
 Sequence BulletController::EndFlight() {
     const bool hasMissed = std::exchange(isMiss, false);
     if (hasMissed) SetDepthSorted(true);
@@ -291,7 +305,8 @@ Sequence BulletController::EndFlight() {
     Enabled(false);
 }
 
-/// Includes a projectile that has missed in the depth sorting, because characters may walk in front of it or behind it.
+/// Decides whether the projectile is sorted by depth, like the characters. This is needed while it lies on the ground,
+/// because characters may walk in front of it or behind it.
 void BulletController::SetDepthSorted(bool isDepthSorted) {
     if (!CachedBoxCollider()) return;
     CachedBoxCollider()->Enabled(isDepthSorted);
@@ -305,6 +320,7 @@ Sequence BulletController::ShowArrowInGround() {
     co_await Seconds(ARROW_FADE_SECONDS);
 }
 
+/// Plays the clip of the impact, and keeps its last frame for `extraDelay` seconds.
 Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     AnimatedSprite* sprite = effectAnim() ? effectAnim() : bodyAnim();
     if (!sprite) co_return;
@@ -312,7 +328,7 @@ Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);
     if (effectIsFloor) {
         object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
-        GameController::ForceAlignCharacter(true);
+        GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
     }
     effect->Alpha(1);
     if (effect->Play(clip)) co_await Seconds(effect->ClipLength(clip));

@@ -9,26 +9,26 @@
 
 class Character;
 
-/// A projectile. It only shows a shot: the shooter knows the target, waits for the duration of the flight, and then
-/// deals the damage. A disabled projectile can be used again.
+/// A projectile. It only shows a shot and deals no damage. The shooter does this itself when the flight is over. A
+/// disabled projectile can be used again.
 ///
-/// The pictures are its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). Their art
-/// points left.
+/// The sprites are on its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). They are
+/// drawn pointing to the left.
 class BulletController : public CachedTransformObject {
 public:
     using BulletType = ::BulletType;
 
-    // ---- shooting. Returns null if there is no template for the projectile. Times are in seconds.
+    // ---- shooting. These functions return null if there is no template for the projectile.
     static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float flightSeconds);
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
     /// Shows a projectile that appears directly at the target.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
-    /// Fires the projectile that the shooter's template names. It flies between the positions where the two characters
-    /// are drawn. Returns null if the projectile appears directly at the target.
+    /// Fires the projectile that the shooter's template names. Also returns null if this kind of projectile does not
+    /// fly, but appears at the target. `start` and `end` are moved to where the two characters are drawn.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                   float flightSeconds);
-    /// Returns the duration of a flight in seconds. An arc always takes `maxFlightSeconds` seconds; a straight flight
-    /// takes less if the target is near.
+    /// Returns the duration of a flight in seconds. A flight in an arc always takes `maxFlightSeconds`. A straight
+    /// flight takes less if the target is nearer than `attackRange`.
     static float FlightTime(const Character* shooter, vec3 end, float maxFlightSeconds, float attackRange);
 
     /// Creates a new projectile. Called when all projectiles of this type are in use.
@@ -47,7 +47,7 @@ public:
 
     /// Whether the shot misses. An arrow then sticks in the ground. Set this after firing.
     bool isMiss = false;
-    /// Returns the length of the muzzle flash in seconds. The shooter's hit comes later by this time.
+    /// Returns the length of the muzzle flash in seconds. The shooter delays its hit by this time.
     float bulletSpawnTime();
 
     AnimatedSprite* bodyAnim();

@@ -17,9 +17,9 @@ DESCRIBED_BEHAVIOUR(BushesController);
 
 namespace {
 constexpr const char* BUSH = "Bush";
-constexpr float TRANSPARENT_ALPHA = 0.5f, ALPHA_CHANGE_PER_SECOND = 2;  // opacity, and its change per second
+constexpr float TRANSPARENT_ALPHA = 0.5f, ALPHA_CHANGE_PER_SECOND = 2;
 
-/// Returns the name for the stage's season. Collections and clips that are not green begin with their colour.
+/// Returns the name of a collection or clip for the stage's season: "Bush" or, for example, "Amber Bush".
 std::string NameInSeason(const std::string& name) {
     const BushesColor color = BushesController::MainBushesColor();
     return color == BushesColor::Green ? name : ToText(color) + " " + name;
@@ -70,6 +70,7 @@ void BushesController::OnEnabled() {
     if (!IsDisguise()) Helper::SetActive(bushAnim(), true);
 }
 
+/// Makes a bush of the stage transparent while a character is behind it.
 void BushesController::OnFrame() {
     if (IsDisguise()) return;
     const float alpha = bushAnim()->Alpha(), step = ALPHA_CHANGE_PER_SECOND * Time::Delta();
@@ -77,6 +78,7 @@ void BushesController::OnFrame() {
     if (alpha != targetAlpha) bushAnim()->Alpha(std::clamp(targetAlpha, alpha - step, alpha + step));
 }
 
+/// Whether a character is behind the bush that the player must be able to see.
 bool BushesController::HidesCharacter() const {
     const auto* group = object->Get<GroupSpriteController>();
     if (!group) return false;
@@ -104,11 +106,13 @@ void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
     if (record.setAsCharacter) GameController::AddCharacter(bush->object);
 }
 
+/// Shakes the bush of this name.
 void BushesController::NudgeBushes(const std::string& sceneAssetName) {
     for (BushesController* bush : sceneBushes.All())
         if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(false);
 }
 
+/// Shakes the bush of the stage that was touched, if there is one.
 void BushesController::ShakeTouchedBush(vec3 touchPoint) {
     const auto testTouch = [touchPoint](const BushesController* bush) {
         return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, touchPoint) : FingerHit();
@@ -118,6 +122,7 @@ void BushesController::ShakeTouchedBush(vec3 touchPoint) {
 
 // ---- effects
 
+/// Shakes the bush. Does nothing while it is still shaking.
 void BushesController::BushTap(bool playLeavesEffect) {
     if (Helper::IsActive(effectAnim())) return;
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
@@ -127,6 +132,7 @@ void BushesController::BushTap(bool playLeavesEffect) {
     if (playLeavesEffect && SpriteCanPlay(effectAnim2(), leaves)) Start(SpritePlay(effectAnim2(), leaves));
 }
 
+/// Bursts the bush open, because an enemy comes out.
 void BushesController::BushSpread() {
     MainController::PlayAudio_SoundEffect("SFX_Bush_Reveal");
     Start(SpritePlay(bushAnim(), NameInSeason("Bush Spread")));
@@ -138,7 +144,7 @@ bool BushesController::SpriteCanPlay(const AnimatedSprite* animator, const std::
     return animator && !Helper::IsActive(animator) && animator->HasClip(clip);
 }
 
-/// Plays a clip. Afterwards hides the sprite, or plays the second clip if there is one.
+/// Plays a clip. Afterwards plays `nextClip`, or hides the sprite if this is empty.
 Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip) {
     Helper::SetActive(animator, true);
     const ClipMoment end = co_await animator->PlayToEnd(clip);

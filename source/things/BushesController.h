@@ -9,21 +9,20 @@ class Sprite;
 enum class BushesColor;
 struct SceneAssetSpawn;
 
-/// A bush that shakes when it is touched and bursts open when an enemy comes out. Some bushes belong to the stage and
-/// become transparent while characters fight behind them. Others are the disguise of an enemy, which shows and hides
-/// them itself.
+/// A bush that shakes when it is touched and bursts open when an enemy comes out. Some bushes belong to the stage. They
+/// become transparent when characters are behind them. Others are the disguise of an enemy, which shows and hides them.
 class BushesController : public CachedTransformObject {
 public:
-    /// Returns the season of the stage.
+    /// Returns the colour that all bushes of the stage have. It stands for the season.
     static BushesColor MainBushesColor();
-    /// Each season has its own collection of bush pictures. If `collection` is the one of bushes, returns the one for
-    /// the stage's season. Returns any other collection unchanged.
+    /// Each season has its own collection of bush sprites. Returns the one for the stage's season if `collection` is
+    /// the collection of green bushes, otherwise `collection` itself.
     static std::string CollectionInSeason(const std::string& collection);
-    /// Places a free bush of the stage as the record says. Does nothing if none is free.
+    /// Takes a bush from the pool and places it as the record says. Does nothing if all bushes are in use.
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the bush with this name.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes the stage's bush under a touch. No enemy hides in it, but the player cannot know that.
+    /// Shakes a touched bush of the stage. No enemy hides in it, but the player cannot know that.
     static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);

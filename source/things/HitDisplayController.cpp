@@ -13,6 +13,7 @@ namespace {
 constexpr int COPIES_PER_MESSAGE = 6;
 }
 
+/// Registers several copies of every word, which are loaded with the stage.
 void HitDisplayController::AddAssets() {
     GameController::AddAsset(COPIES_PER_MESSAGE, "Hit Display/", TypeOf<HitMessage>());
 }
@@ -28,7 +29,7 @@ void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, Hi
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    if (parent && display->Enabled()) display->object->Parent(parent);
+    if (parent && display->Enabled()) display->object->Parent(parent);  // the word moves with the parent
 }
 
 void HitDisplayController::OnCreated() {
@@ -48,6 +49,7 @@ void HitDisplayController::OnDisabled() {
     if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }
 
+/// Shows the word, and plays its animation steps. Steps with the same id run together.
 Sequence HitDisplayController::PlaySteps(vec3 position) {
     sprite->Visible(true);
     object->Position(position);
@@ -69,6 +71,7 @@ std::vector<const TweenInfo*> HitDisplayController::GetTweenInfosById(int id) co
     return steps;
 }
 
+/// Returns the seconds until all of these steps have ended.
 float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>& steps) const {
     float longestDuration = 0;
     for (const TweenInfo* step : steps) {
@@ -79,6 +82,7 @@ float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>&
     return longestDuration;
 }
 
+/// Starts one step of the animation. Positions are relative to the place where the word has appeared.
 void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
     const TweenOptions inRealTime{.useEstimatedTime = true};
     const auto positionWithOffset = [position](vec3 offset) {
@@ -97,7 +101,7 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             object->LocalScale(vec3(step.tweenValueFrom));
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
-        case TweenInfo::Type::FadeIn:
+        case TweenInfo::Type::FadeIn:  // the word is opaque already, so only the last steps are ended
             Tween::CancelAll(object);
             break;
         case TweenInfo::Type::FadeOut:

@@ -7,8 +7,8 @@
 
 class Character;
 
-/// One step in the animation of a message. Steps with the same id start together. Steps with the next id start when all
-/// of these have ended.
+/// One step in the animation of a message. Steps with the same id run together. When all of them have ended, the steps
+/// with the next id start.
 struct TweenInfo {
     NESTED_ENUM(Type, Move, Rotate, Scale, FadeIn, FadeOut, Stay, Animate)
 
@@ -23,17 +23,17 @@ struct TweenInfo {
              duration)
 };
 
-/// A word that pops up above a character, such as "Miss" or "Critical". A disabled one can be used again.
+/// A word that pops up above a character, such as "Miss" or "Critical". A disabled word can be used again.
 class HitDisplayController : public CachedTransformObject {
 public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
-    /// Registers several copies of every word, so that they are loaded with the stage.
+    /// Registers several copies of every word, which are loaded with the stage.
     static void AddAssets();
     /// Shows a message above the character's health bar.
     static void DisplayHitMessage(const Character* character, HitMessage message, vec3 offset = {0, 0, 2});
-    /// Shows a message in front of the figure with this sorting order. Does nothing if all copies of the word are in
-    /// use.
+    /// Shows a message in front of everything that has this sorting order. Does nothing if all copies of the word are
+    /// in use.
     static void DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent = nullptr);
 
     HitMessage messageType = HitMessage::Miss;

@@ -18,27 +18,28 @@
 DESCRIBED_BEHAVIOUR(ItemController);
 
 namespace {
-constexpr int ITEM_SORTING_ORDER = 12;            // sorting order
-constexpr float SECONDS_BETWEEN_SHINES = 1;       // seconds after the last shine
-constexpr float BLINK_SHORTENING_SECONDS = 0.1f;  // seconds by which each blink is shorter than the one before
+constexpr int ITEM_SORTING_ORDER = 12;
+constexpr float SECONDS_BETWEEN_SHINES = 1;
+constexpr float BLINK_SHORTENING_SECONDS = 0.1f;  // from one blink to the next
 constexpr float SHRINK_SECONDS = 0.2f;
 
-/// What the player gets from an item.
+/// What happens when the player picks up an item.
 struct Gift {
     ItemType item;
     ParticleController::Type particles;
     void (*give)(int effect);
-    bool shrinksAway = false;  // otherwise the item disappears at once
+    bool shrinksAway = false;  // if false, the item disappears at once
 };
 using Particles = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
-void GiveNothing(int) {}  // the interface reveals the card
+void GiveNothing(int) {}  // for cards, which the interface reveals
 constexpr auto GIFTS =
     std::to_array<Gift>({{ItemType::Potion, Particles::Potion, &PlayerController::IncrementHealthForAll},
                          {ItemType::Ether, Particles::Ether, &SummonerController::IncrementMana},
                          {ItemType::Super_Ether, Particles::Ether, &SummonerController::IncrementMana},
-                         {ItemType::StarExp, Particles::Stars, &GiveExperience, true},
-                         {ItemType::CardUnlock, Particles::UnlockCard, &GiveNothing, true}});
+                         {ItemType::StarExp, Particles::Stars, &GiveExperience, /*shrinksAway=*/true},
+                         {ItemType::CardUnlock, Particles::UnlockCard, &GiveNothing,
+                          /*shrinksAway=*/true}});
 
 void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
     if (!sprite) return;
@@ -63,6 +64,7 @@ void ItemController::OnCreated() {
     Hide();
 }
 
+/// Takes an item of this type from the pool and drops it. Returns null if all are in use.
 ItemController* ItemController::Spawn(vec3 position, ItemType type, ItemDropDirection direction) {
     ItemController* item = Helper::FirstFree(items, &ItemController::itemType, type);
     if (!item) return nullptr;
@@ -120,8 +122,8 @@ Sequence ItemController::Shine() {
     }
 }
 
-/// Waits until the item's time is over, lets it blink faster and faster, and gives it to the player. If the fight has
-/// ended by then, the item stays where it is.
+/// Waits until the item's time is over, lets it blink faster and faster, and gives it to the player. If the battle has
+/// ended before that, the item stays where it is.
 Sequence ItemController::CollectAfterTimeout(float extraDelay) {
     co_await Seconds(aliveDuration + extraDelay);
     CancelShine();
@@ -135,7 +137,7 @@ Sequence ItemController::CollectAfterTimeout(float extraDelay) {
             co_await Seconds(blinkSeconds / 2);
         }
     }
-    Disable();
+    Disable();  // gives the item to the player
 }
 
 /// Shows one blink.
@@ -153,10 +155,12 @@ void ItemController::CancelShine() {
     SetVisible(shineAnimator, false);
 }
 
+/// Gives the item to the player if possible, and removes it in any case.
 void ItemController::Disable() {
     if (!UseItem()) RemoveFromBattlefield();
 }
 
+/// Prevents the player from getting the item without a tap.
 void ItemController::UseForTutorial() { Stop(&ItemController::CollectAfterTimeout); }
 
 ItemController* ItemController::GetEnabledItem(ItemType type) {
@@ -167,13 +171,14 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 
 // ---- picking up
 
+/// Picks up the touched item. Returns whether an item was touched, even if it cannot be picked up yet.
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
     if (!PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) &&
         !FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect())
         return false;
-    // A touch on a unit in front of the item means the unit, provided that the player will get the item later anyway.
+    // A touch on a unit in front of the item is meant for the unit, if the player will get the item later anyway.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isBehindUnit = unit && unit->HitByTouch(touchPoint).IsDirect() &&
                               unit->object->Position().z < nearestItem->object->Position().z;
@@ -189,6 +194,7 @@ bool ItemController::UseItem() {
     return true;
 }
 
+/// Gives the item's effect to the player, and removes the item.
 void ItemController::GiveToPlayer() {
     const vec3 position = object->Position();
     onTaken(this);

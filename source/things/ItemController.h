@@ -8,35 +8,37 @@
 class ItemDropController;
 class Sprite;
 
-/// An item to pick up. It jumps out of its source, then lies and shines until the player taps it. When its time is
-/// over, the player gets it without a tap. A disabled item can be used again.
+/// An item that the player can pick up. It jumps out of its source, then lies on the ground and shines until the player
+/// taps it. When its time is over, he gets it without a tap. A disabled item can be used again.
 class ItemController : public CachedTransformObject {
 public:
     using ItemType = ::ItemType;
 
     /// Drops an item. Returns null if all items of this type are in use.
     static ItemController* Spawn(vec3 position, ItemType type, ItemDropDirection direction);
-    /// Picks up the item nearest to a touch. Returns true if an item is there, even if it cannot be taken yet.
+    /// Picks up the touched item. Returns whether an item was touched, even if it cannot be picked up yet.
     static bool CheckHit(vec3 touchPoint, float detectRadius);
     /// Returns the first item of this type on the battlefield, or null.
     static ItemController* GetEnabledItem(ItemType type);
 
     /// Gives the item to the player. Returns false if it is still falling or has already been taken.
     bool UseItem();
-    /// Like UseItem, but also removes the item if the player cannot get it.
+    /// Gives the item to the player if possible, and removes it in any case.
     void Disable();
-    /// Lets the item lie until the player taps it.
+    /// Prevents the player from getting the item without a tap.
     void UseForTutorial();
 
     // ---- values from the template
     ItemType itemType = ItemType::Empty;
-    int effect = 0;           // health, mana or experience; for a CardUnlock its class, set after `Spawn`
+    /// The health, mana or experience that the item gives. For a CardUnlock, the class of the unit whose card it
+    /// unlocks, which is set after `Spawn`.
+    int effect = 0;
     float aliveDuration = 0;  // seconds until the player gets it without a tap; 0: never
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;
 
-    bool canPickUp = false;  // true from the moment when the item has landed
+    bool canPickUp = false;  // true once the item has landed
     Flag isShrinking;
 
     Event<ItemController*> OnEnableScript, OnDisableScript;

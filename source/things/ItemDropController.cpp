@@ -2,6 +2,7 @@
 
 DESCRIBED_BEHAVIOUR(ItemDropController);
 
+/// Lets the object jump out of its source, straight up or in two bounces to the side.
 void ItemDropController::Drop() {
     ground = object->LocalPosition().z;
     if (dropDirection == Direction::Up) {
@@ -27,6 +28,7 @@ void ItemDropController::Fall(float seconds) {
     Tween::MoveLocalZ(object, ground, seconds, {.ease = TweenType::easeInQuad});
 }
 
+/// Bounces to the side. Each bounce is half as high as the one before.
 Sequence ItemDropController::Bounce(std::vector<float> bounceDistances) {
     const float bounceSeconds = time / float(bounceDistances.size());
     float x = object->LocalPosition().x, height = startHeight;
@@ -43,6 +45,7 @@ Sequence ItemDropController::Bounce(std::vector<float> bounceDistances) {
     ItemDropped();
 }
 
+/// Bounces twice on the spot.
 Sequence ItemDropController::DropUp() {
     for (const float height : {startHeight, startHeight / 2}) {
         Rise(height, time / 4);

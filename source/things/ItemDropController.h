@@ -5,16 +5,16 @@
 #include "core/CachedTransformObject.h"
 #include "records/ItemType.h"
 
-/// Lets an object jump out of its source. Height is shown as movement up the screen.
+/// Lets an object jump out of its source and bounce on the ground. Height is shown as movement up the screen.
 class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;
 
-    float distance = 50;  // units to the side, in all bounces together
+    float distance = 50;  // how far the object moves to the side, in all bounces together
     float startHeight = 20;
     float time = 1;
     Direction dropDirection = Direction::None;
-    std::vector<float> distances;  // units to the side in each bounce; calculated from `distance` if empty
+    std::vector<float> distances;  // how far it moves to the side in each bounce; calculated from `distance` if empty
 
     Object* ThisTransform() const { return object; }
     void Drop();

@@ -17,10 +17,10 @@
 DESCRIBED_BEHAVIOUR(ObstacleController);
 
 namespace {
-/// The distance and the shift from one row of places to the next.
+/// How far apart the rows of battle points are, and how far the back row is shifted along the obstacle.
 constexpr float ROW_SPACING = 5.2f, BACK_ROW_SHIFT = 1.3f;
 constexpr float HALF_MARK_SPACING = 3;  // half the distance between two marks along the obstacle
-/// How far a formation in front of the obstacle can reach behind it.
+/// How far a formation in front of an obstacle can reach behind it. Positions that are further back stay as they are.
 constexpr float MAX_DEPTH_BEHIND_OBSTACLE = 15;
 constexpr float BROKEN_SECONDS = 0.2f, OBSTACLE_FADE_SECONDS = 1;
 }  // namespace
@@ -55,6 +55,7 @@ void ObstacleController::OnEnabled() {
     GameController::AddCharacter(object);
 }
 
+/// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
@@ -67,11 +68,13 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
+    // The player comes from the path point that fires the trigger.
     const PathPointController* triggerPoint = PathPointController::GetPathPointByName(record.trigger);
     if (triggerPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
 }
 
-/// Creates four places around each mark: on either side one at the front, and one behind it that is slightly shifted.
+/// Creates four battle points for each mark: two rows on either side of the obstacle. The back rows are slightly
+/// shifted.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     const float backRowShift = _assignedSpawn->faceLeft ? BACK_ROW_SHIFT : -BACK_ROW_SHIFT;
@@ -101,6 +104,7 @@ void ObstacleController::OnDisabled() {
 
 // ---- obstacles in the summoner's way
 
+/// Makes the obstacle that waits for this trigger the active one, at which the summoner stops.
 void ObstacleController::CheckTrigger(const std::string& triggerName) {
     if (SummonerController::ActiveObstacle()) return;
     for (ObstacleController* obstacle : obstacles.All())
@@ -119,6 +123,7 @@ ObstacleController* ObstacleController::FindAtTouch(vec3 touchPoint) {
         return obstacle->Enabled() ? FingerHit(obstacle->object, {obstacle->Animator()}, touchPoint) : FingerHit();
     });
 }
+/// If the position is inside or just behind an obstacle, moves it to the player's side of this obstacle.
 vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
     for (const ObstacleController* obstacle : obstacles.All()) {
         if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
@@ -140,6 +145,7 @@ void ObstacleController::AssignObstacleOrder(int order) {
         if (obstacle->Enabled() && obstacle->Animator()) obstacle->Animator()->SortingOrder(order);
 }
 
+/// Blocks the summoner's battle points around the obstacle. From now on the obstacle can be attacked.
 void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;
     for (const Ref<Object>& mark : surroundMarks)
@@ -148,7 +154,7 @@ void ObstacleController::OccupySummonerBattlePoints() {
     _isActivated = !occupiedSummonerBattlePoints.empty();
 }
 
-// ---- standing places
+// ---- battle points at the obstacle
 
 bool ObstacleController::IsObstacle(const Object* candidate) const {
     return candidate == object ||
@@ -161,8 +167,9 @@ Object* ObstacleController::NearestSurroundMark(vec3 callerPos) const {
     return nearest == surroundMarks.end() ? object : nearest->Get();
 }
 
+/// Returns the nearest free battle point for a unit of the player or for an enemy. Prefers the front row.
 BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row) {
-    const bool isLeftSide = forPlayerUnit == _playerSideIs1;
+    const bool isLeftSide = forPlayerUnit == _playerSideIs1;  // side 1 is the left one
     for (const bool isBackRow : {false, true}) {
         if (row == (isBackRow ? Row::Front : Row::Back)) continue;
         GameController::Points freePoints;
@@ -178,7 +185,9 @@ BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool forP
     return nullptr;
 }
 
+/// Whether this is one of the obstacle's battle points for units of the player, or for enemies.
 bool ObstacleController::HasSuchBattlePoint(const BattlePoint* point, bool forPlayerUnit) const {
+    // Side 1 is the left one.
     return point && std::ranges::any_of(battlePoints, [&](const StandingPoint& standingPoint) {
                return standingPoint.point.get() == point &&
                       standingPoint.isLeftSide == (forPlayerUnit == _playerSideIs1);
@@ -194,6 +203,7 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
+/// Damages the obstacle, and fires the triggers that depend on this.
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();
@@ -203,6 +213,8 @@ void ObstacleController::DecrementHealth(int amount) {
     CheckTriggerSets(TriggerSet::Type::OnHit, 0);
 }
 
+/// Fires the triggers of the obstacle that wait for this event. `Before_Team_Die` means that half of the health is
+/// lost, `After_X_Die` that the obstacle is broken.
 void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
     obstacleTriggerSets.CountEvent(type, [&](const TriggerSet&) {
         if (type == TriggerSet::Type::Before_Team_Die) return initialHealth > 2 * (_health - damage);

@@ -2,7 +2,7 @@
 
 #include "core/ParticleHandler.h"
 
-/// A burst of particles on the battlefield, for something that was picked up or granted. A disabled one can be used
+/// A burst of particles on the battlefield, which shows that the player has got something. A disabled burst can be used
 /// again.
 class ParticleController : public ParticleHandler {
 public:

@@ -67,6 +67,7 @@ void SwitchController::Activate(const std::string& triggerName) {
             candidate->Start(candidate->Activate());
 }
 
+/// Fades the switch in if its record says so. Then it can be used.
 Sequence SwitchController::Activate() {
     CurrentState(State::Activating);
     const float fadeDuration = curSwitchSpawn.fadeInActivate ? curSwitchSpawn.fadeInTime : 0;
@@ -77,6 +78,7 @@ Sequence SwitchController::Activate() {
 
 // ---- use
 
+/// Returns the first active switch that accepts a tap, or a step, at this position, or null.
 SwitchController* SwitchController::CheckInteraction(vec3 position, SwitchSpawn::TapType tapType) {
     const auto isTouchedDirectly = [&](const SwitchController* candidate) {
         return tapType == SwitchSpawn::TapType::FingerTap &&
@@ -102,6 +104,7 @@ SwitchController* SwitchController::FindAtTouch(vec3 touchPoint) {
     });
 }
 
+/// Sets how many taps or steps are still needed. At 0 the switch fires.
 void SwitchController::TapCount(int remainingTaps) {
     if (remainingTaps == _tapCount) return;
     _tapCount = std::max(remainingTaps, 0);
@@ -111,6 +114,7 @@ void SwitchController::TapCount(int remainingTaps) {
     Start(Triggered());
 }
 
+/// Shows how the switch fires, and fires its trigger. Afterwards the switch disappears if its record says so.
 Sequence SwitchController::Triggered() {
     Hold triggering(this, &SwitchController::isTriggered);
     CurrentState(State::Triggering);

@@ -5,30 +5,35 @@
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
 
-/// A switch that fires a trigger after it has been tapped or stepped on often enough. It only works after its own
-/// activation trigger has fired. A disabled switch can be placed again.
+/// A switch that fires a trigger after the player has tapped it, or units have stepped on it, often enough. It only
+/// works after another trigger has activated it. A disabled switch can be placed again.
 class SwitchController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Inactive, Activating, Active, Triggering, Triggered)
 
-    std::string type;  // the name by which a record finds it
+    std::string type;  // the name by which a record chooses the switch
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;  // shown when the switch fires
     std::string inactiveAnim, activeAnim, triggerAnim;
-    float detectBoxWidth = 0, detectBoxHeight = 0;  // half axes of the ellipse in which taps and steps count
+    /// Half the width and half the depth of the ellipse on the ground in which taps and steps count.
+    float detectBoxWidth = 0, detectBoxHeight = 0;
     std::string tapAudio, tapDoneAudio;
 
+    /// Places an unused switch as the record says. Does nothing if there is none.
     static void Spawn(const SwitchSpawn& record);
+    /// Activates all switches that wait for this trigger.
     static void Activate(const std::string& triggerName);
-    /// Returns the first switch that can be used in this way at this position, or null.
+    /// Returns the first active switch that accepts a tap, or a step, at this position, or null.
     static SwitchController* CheckInteraction(vec3 position, SwitchSpawn::TapType tapType);
+    /// Whether a position is near enough to use the switch.
     bool CanInteract(vec3 point) const;
     /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
     static SwitchController* FindAtTouch(vec3 touchPoint);
-    /// Whether the switch has fired. It never fires again.
+    /// Whether the switch has fired its trigger. It never fires again.
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
     /// The number of taps or steps that are still needed until the switch fires. The caller subtracts one each time.
     int TapCount() const { return _tapCount; }
+    /// Sets how many taps or steps are still needed. At 0 the switch fires.
     void TapCount(int remainingTaps);
 
     State CurrentState() const { return _currentState; }
@@ -48,7 +53,7 @@ private:
     SwitchSpawn curSwitchSpawn;
     State _currentState = State::None;
     int _tapCount = 0;
-    Flag isTriggered;
+    Flag isTriggered;  // true while the switch is firing
     inline static Registry<SwitchController> switches;
     DESCRIBE(SwitchController, (CachedTransformObject), type, animator, effect, inactiveAnim, activeAnim, triggerAnim,
              detectBoxWidth, detectBoxHeight, tapAudio, tapDoneAudio, _currentState, _tapCount)

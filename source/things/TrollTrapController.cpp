@@ -16,7 +16,7 @@
 DESCRIBED_BEHAVIOUR(TrollTrapController);
 
 namespace {
-constexpr int TRAP_SORTING_ORDER = 15;  // sorting order
+constexpr int TRAP_SORTING_ORDER = 15;
 constexpr float APPEAR_SECONDS = 0.5f, RED_TINT_SECONDS = 0.25f, TRAP_FADE_SECONDS = 1;
 
 /// Returns the entry for this number of taps. The last entry is also used for all higher numbers.
@@ -70,6 +70,7 @@ void TrollTrapController::HideSprites() {
 
 // ---- discovery
 
+/// Makes the trap faintly visible, unless it has already been discovered.
 void TrollTrapController::IsVisible(bool isVisible) {
     if (_isVisible == isVisible) return;
     _isVisible = isVisible;
@@ -78,6 +79,7 @@ void TrollTrapController::IsVisible(bool isVisible) {
     Tween::Value(this, 0.0f, inactiveAlpha, APPEAR_SECONDS, [this](float alpha) { animator->Alpha(alpha); });
 }
 
+/// Makes a discovered trap completely visible.
 void TrollTrapController::IsActivated(bool isActivated) {
     if (_isActivated == isActivated) return;
     _isActivated = isActivated;
@@ -87,6 +89,7 @@ void TrollTrapController::IsActivated(bool isActivated) {
     IsVisible(true);
 }
 
+/// Shows the trap when a unit comes near, and traps a unit that steps on it.
 void TrollTrapController::OnFrame() {
     if (_isActivated && _currentState == State::Idle && !animator->IsPlaying("Tap"))
         Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
@@ -99,6 +102,7 @@ void TrollTrapController::OnFrame() {
 
 // ---- trapping a unit
 
+/// Traps one of the units that stand on the trap, if there are any.
 void TrollTrapController::TrapNearbyUnit() {
     const auto caughtUnits = ZemHelper::GetNearByPlayers(damageRadius, object->Position());
     if (caughtUnits.empty()) return;
@@ -106,6 +110,7 @@ void TrollTrapController::TrapNearbyUnit() {
     Start(Trap(caughtUnits.front()));
 }
 
+/// Damages the unit and casts the trap's skill on it. Then the trap breaks.
 Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
     if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);
     IsActivated(true);
@@ -118,10 +123,11 @@ Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
 
     const std::string clip = EntryForTapCount(attackStateAnims, _usage);
     co_await animator->PlayToEnd(clip);
-    Usage(maxUsage);
+    Usage(maxUsage);  // breaks the trap
     coolDownTimer = 0;
 }
 
+/// Shows a hit effect on the unit.
 Sequence TrollTrapController::ShowHitEffect(Ref<PlayerController> target) {
     if (!targetHitEffect) co_return;
     const vec3 there = target->object->Position();
@@ -137,6 +143,7 @@ Sequence TrollTrapController::ShowHitEffect(Ref<PlayerController> target) {
 
 // ---- taps
 
+/// Taps the trap nearest to a touch. Returns whether a trap is there, even if the tap does nothing.
 bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestTrap = Helper::Nearest<TrollTrapController>(_activeTraps.All(), touchPoint);
     if (!nearestTrap || !PlayerController::TargetIsInRange(nearestTrap->object->Position(), touchPoint, detectRadius))
@@ -145,6 +152,7 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
+/// Counts one tap, which weakens the trap.
 void TrollTrapController::DecrementUsage() {
     if (_usage == maxUsage || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
@@ -182,6 +190,7 @@ Sequence TrollTrapController::PlayBreaking() {
     Enabled(false);
 }
 
+/// Fires the trigger of the trap whose first condition has this type, if there is one.
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
     const auto& sets = _assignedEnemySpawn.triggerSetsAND;
     const auto matchingSet = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {

@@ -8,18 +8,18 @@
 
 class PlayerController;
 
-/// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it takes all the
-/// damage, and the trap breaks. Taps weaken the trap and finally break it, too. A disabled trap can be placed again.
+/// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it is damaged,
+/// and the trap breaks. Taps weaken the trap, and finally break it, too. A disabled trap can be placed again.
 class TrollTrapController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, Idle, Trapping, Broke)
 
     float inactiveAlpha = 0.2f;  // opacity until the trap is discovered
     float revealRadius = 20, damageRadius = 0;
-    // In these lists, the entry with index n is used after n taps.
+    // In these three lists, the entry with index n is used when the trap has been tapped n times.
     std::vector<std::string> idleStateAnims, attackStateAnims;
     std::vector<int> damages;
-    int maxUsage = -1;  // taps that break the trap; with 0 or less, taps do nothing
+    int maxUsage = -1;  // number of taps that break the trap; with 0 or less, taps do nothing
     float coolDown = 0;
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;           // shown for a tap
@@ -29,7 +29,7 @@ public:
     /// The traps on the battlefield.
     static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
-    /// Places a free trap as the record says. Does nothing if none is free.
+    /// Places an unused trap as the record says. Does nothing if there is none.
     static void Spawn(const EnemySpawn& record);
     /// Taps the trap nearest to a touch. Returns true if a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 touchPoint, float detectRadius);
@@ -38,6 +38,7 @@ public:
 
     const EnemySpawn& AssignedEnemySpawn() const { return _assignedEnemySpawn; }
     State CurrentState() const { return _currentState; }
+    /// The number of taps so far. It is `maxUsage` when the trap is broken.
     int Usage() const { return _usage; }
     /// Whether the trap has been discovered, by a tap or by a unit that stepped on it.
     bool IsActivated() const { return _isActivated; }
