@@ -52,6 +52,8 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
 
 void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
+/// Heals the healer, the weakest of the candidates, or both, and returns the characters that were healed. A negative
+/// `healTargetAmt` means: one patient, at any distance.
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
     std::vector<Patient*> patients;

@@ -19,6 +19,7 @@ void EmotionController::OnCreated() {
     }
 }
 
+/// Shows the icon of this emotion. Emotion::None hides the icon.
 void EmotionController::OnEmotion(Emotion emotion) {
     if (!icon) return;
     curEmotion = emotion;
@@ -33,6 +34,7 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) PlaceIconBesideHead();
 }
 
+/// Moves the icon to the other side of the head when the unit has turned around.
 void EmotionController::PlaceIconBesideHead() {
     if (!figure) return;
     const float facingSign = std::copysign(1.0f, figure->Scale().x);

@@ -7,6 +7,7 @@ ENUM(Emotion, None, Panic)
 /// The icon beside a unit's head that shows its emotion.
 class EmotionController : public CachedTransformObject {
 public:
+    /// Shows the icon of this emotion. None hides the icon.
     void OnEmotion(Emotion emotion);
 
     void OnCreated() override;

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(HealController);
 
 namespace {
 constexpr int HEAL_CIRCLE_ORDER = 10;
-constexpr int HEAL_EFFECT_ORDER = 2, HEAL_LOOP_EFFECT_ORDER = 1;  // above the healed character
+constexpr int HEAL_EFFECT_ORDER = 2, HEAL_LOOP_EFFECT_ORDER = 1;  // relative to the healed character
 constexpr float HEAL_FADE_SECONDS = 1;
 
 using EffectSprites = std::vector<Ref<AnimatedSprite>>;
@@ -26,6 +26,7 @@ EffectSprites FindEffectsBelow(const Object* parent) {
     return {effects.begin(), effects.end()};
 }
 
+/// Shows an unused effect on the unit. Returns null if all effects are in use.
 AnimatedSprite* TakeUnusedEffect(const EffectSprites& effects, const PlayerController* unit) {
     const auto unusedEffect =
         std::ranges::find_if(effects, [](const AnimatedSprite* effect) { return !Helper::IsActive(effect); });
@@ -37,7 +38,7 @@ AnimatedSprite* TakeUnusedEffect(const EffectSprites& effects, const PlayerContr
     return effect;
 }
 
-/// Draws an effect at the position where the unit is drawn.
+/// Draws an effect where the unit is drawn, which may be beside its real position.
 void PlaceEffectOnUnit(const PlayerController* unit, AnimatedSprite* effect, int order) {
     if (!effect) return;
     effect->SortingOrder(order);
@@ -47,6 +48,7 @@ void PlaceEffectOnUnit(const PlayerController* unit, AnimatedSprite* effect, int
 
 void HealController::AddAsset() { GameController::AddAsset("Skill/", "Heal"); }
 
+/// Finds the sprites of the circle and its effects, and hides them until the skill is used.
 void HealController::OnCreated() {
     healController = this;
     if (const Object* circle = _healEffectAnim ? nullptr : object->Child("Heal Effect"))
@@ -87,6 +89,7 @@ void HealController::ShowAt(vec3 position) {
     object->Position(Helper::yZeroed(position));
 }
 
+/// Shows the circle, which heals once when it appears, and then once in each loop of its clip.
 Sequence HealController::RunHealCircle() {
     Hold activated(this, isActivated);
     const float activeSeconds = SummonerController::GetSkillByType(Skill::Type::Heal)->stayActiveTime;
@@ -114,6 +117,7 @@ Sequence HealController::RunHealCircle() {
     Enabled(false);
 }
 
+/// Fades out the circle and the effects on all characters in it.
 void HealController::FadeOut() {
     EffectSprites visibleSprites{_healEffectAnim};
     for (const HealTarget& healTarget : healTargets)
@@ -123,8 +127,9 @@ void HealController::FadeOut() {
         Tween::Value(sprite->object, 1, 0, HEAL_FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
 }
 
+/// Heals all characters in the circle.
 void HealController::HealUnitsInCircle() {
-    if (Stalemate::HasBegun()) return;
+    if (Stalemate::HasBegun()) return;  // no healing during a stalemate
     for (const HealTarget& healTarget : std::vector(healTargets)) {
         if (!healTarget.target) continue;
         if (AnimatedSprite* effect = healTarget.healAffected) {
@@ -137,6 +142,7 @@ void HealController::HealUnitsInCircle() {
 
 // ---- characters in the circle
 
+/// Checks which characters have entered or left the circle.
 void HealController::OnFrame() {
     if (!isActivated) return;
     std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
@@ -147,6 +153,8 @@ void HealController::OnFrame() {
     for (PlayerController* unit : units) UpdateHealTarget(unit);
 }
 
+/// Adds the unit to the healed characters when it enters the circle, and removes it when it leaves. Draws the effects
+/// on a unit in the circle.
 void HealController::UpdateHealTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
     const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
@@ -161,6 +169,7 @@ void HealController::UpdateHealTarget(PlayerController* unit) {
     PlaceEffectOnUnit(unit, healTarget->healAffectedLoop, order + HEAL_LOOP_EFFECT_ORDER);
 }
 
+/// Creates the record of a character that has entered the circle, and shows the effects on it.
 HealController::HealTarget HealController::CreateHealTarget(PlayerController* unit) const {
     HealTarget healTarget;
     healTarget.target = unit;
@@ -178,6 +187,7 @@ void HealController::RemoveHealTarget(const HealTarget& healTarget) {
     std::erase_if(healTargets, [&](const HealTarget& other) { return other.target == healTarget.target; });
 }
 
+/// Hides an effect, so that it can be used for another character.
 void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     if (!effect) return;
     Tween::CancelAll(effect->object);
@@ -187,6 +197,7 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
+/// Removes all effects. Then reports how many ghosts the circle has healed: one call for each of them.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});

@@ -19,14 +19,16 @@ public:
     Ref<AnimatedSprite> _healEffectAnim;
     Ref<Object> healAffectedParent, healAffectedLoopParent;  // parents of the unused effects for healed characters
 
-    /// Registers the circle, so that it is loaded with the stage.
+    /// Registers the circle's template, so that it is loaded with the stage.
     static void AddAsset();
+    /// Shows where the circle would appear, while the player aims.
     static void StartAim(vec3 position);
     static void StopAim();
+    /// Starts the circle at this position.
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires when the circle ends, once for each ghost that it has healed. The value is always 1.
+    /// Fires when the circle ends, once for each ghost that it has healed. The argument is always 1: one ghost.
     inline static Event<int> onGhostHealed;
 
     void OnCreated() override;

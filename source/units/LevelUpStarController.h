@@ -13,7 +13,8 @@ public:
     /// Shows the stars of a level without the clip.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// Fires `onLevelUpStep` with `Settled` after a delay, so that the interface shows the new stats.
+    /// Plays no particles, despite its name. After `waitTime` seconds it fires `onLevelUpStep` with `Settled`, so that
+    /// the interface shows the unit's new stats.
     Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;

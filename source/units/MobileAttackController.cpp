@@ -10,6 +10,7 @@ void MobileAttackController::OnCreated() {
     Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
+/// Called in each frame while the unit walks with the summoner. Starts a fight when an enemy is in attack range.
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
@@ -33,6 +34,7 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     unit->StartBattleSequence();
 }
 
+/// Lets the unit take on the first of these enemies that is in attack range. Does nothing if it already has one.
 void MobileAttackController::TakeOnEnemyInRange(PlayerController* unit, const Registry<EnemyController>& enemies) {
     if (!unit->HandlingEnemies().Empty()) return;
     for (EnemyController* enemy : enemies.All()) {

@@ -21,6 +21,7 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
+/// Called in each frame in which the unit can act. Reveals the traps and invisible enemies near it.
 void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
@@ -52,6 +53,7 @@ void PassiveSkill_Detection::ShowDetectedMessage(PlayerController* player) const
                                             HitDisplayController::HitMessage::Detected, object);
 }
 
+/// Whether a trap enemy has been detected, or is near enough to be detected.
 bool PassiveSkill_Detection::EnemyIsNear_Trap() const {
     if (!GameController::GameStarted()) return false;
     if (!detectedTraps.Empty()) return true;

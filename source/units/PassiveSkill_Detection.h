@@ -8,11 +8,12 @@ class EnemyTrapController;
 class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
-    /// Trap enemies that a unit has detected.
+    /// The trap enemies that a unit has detected.
     inline static Registry<EnemyTrapController> detectedTraps;
 
-    /// Called in each frame in which the unit can act.
+    /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* player);
+    /// Whether a trap enemy has been detected, or is near enough to be detected.
     bool EnemyIsNear_Trap() const;
     bool EnemyIsNear_Invisible() const;
     void OnCreated() override;

@@ -9,12 +9,14 @@
 #include "units/RangeForkAttackEnabler.h"
 
 namespace {
-constexpr float HEALTH_DROP_INTERVAL_SECONDS = 1;  // seconds between two losses of health
+constexpr float HEALTH_DROP_INTERVAL_SECONDS = 1;
 constexpr float ENTANGLED_MAX_STRETCH = 1.1f, ENTANGLED_STRETCH_SECONDS = 0.1f;
 }  // namespace
 
 // ---- ailments: one at a time
 
+/// Starts an ailment, or restarts the time of the present one. A unit can have only one ailment, so a different one is
+/// ignored. `Normal` ends the present one.
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
     if (!Enabled()) return;  // otherwise the ailment would last into the next life
     if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
@@ -32,6 +34,7 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     if (ailment == StatusAilment::Entangle) Entangled();
 }
 
+/// Ends the ailment and recalculates the stats. Health and mana stay as they are.
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
     onEmotion(Emotion::None);
@@ -43,11 +46,12 @@ void PlayerController::EndAilment() {
     characterDetail.health = std::min(health, OriginalHealth());
     characterDetail.mana = mana;
     RecalculateSpeed();
-    if (!IsDead() && figure) figure->Color({});
+    if (!IsDead() && figure) figure->Color({});  // removes the tint
 }
 
 void PlayerController::ResetCurrentStatusAilment() { life.ailment = NoAilment(); }
 
+/// Called in each frame. Takes health once a second if the ailment does so, and ends the ailment when its time is over.
 void PlayerController::CheckStatusAilment() {
     if (CurrentAilment() == StatusAilment::Normal || IsDead()) return;
     life.ailmentTimer += Time::Delta();
@@ -61,6 +65,7 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailmentTimer >= life.ailment.affectTime * (1 - characterDetail.AilmentResistance())) EndAilment();
 }
 
+/// Plays an ailment's clip at the unit. With `hideAtEnd`, the effect disappears when the clip has ended.
 void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isOnGround, bool hideAtEnd) {
     if (!ailmentSprite) return;
     life.disableAilmentAnimOnEnd = hideAtEnd;
@@ -72,7 +77,7 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
     if (life.disableAilmentAnimOnEnd) sprite->Alpha(0);
 }
 
-/// Squeezes the figure once, then shows the panic emotion.
+/// Stretches the figure for a moment, then shows the panic emotion.
 void PlayerController::Entangled() {
     const auto setStretch = [this](float factor) { EntangledEffect(factor); };
     TweenOptions stretchBack;
@@ -99,6 +104,7 @@ void PlayerController::RemoveStat(const StatInfo& statInfo) {
     if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
 }
 
+/// Applies a buff, or reverts it when it ends.
 void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const BuffType type = statInfo.affectedStat;
     const float signedValue = isApplied ? statInfo.increStatValue : -statInfo.increStatValue;
@@ -122,7 +128,7 @@ void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplie
             break;
         case BuffType::IsAttackAble:
             life.modIsUnitAttackAble = !isApplied || signedValue != 0;
-            if (isApplied) ResetHandlingEnemiesTarget();
+            if (isApplied) ResetHandlingEnemiesTarget();  // its attackers choose a new target
             break;
         case BuffType::ForkAttack: {
             auto* forkAttack = object->GetOrAdd<RangeForkAttackEnabler>();
@@ -138,6 +144,7 @@ void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplie
     }
 }
 
+/// Counts the effects that stun the unit. It is free again when the last of them has ended.
 void PlayerController::Stun(bool isStunned) {
     life.stunCount += isStunned ? 1 : -1;
     // A stunned unit cannot evade.

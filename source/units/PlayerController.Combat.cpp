@@ -25,7 +25,7 @@ int RollExcludingMax(ValueRange range) {
     return range.max > range.min ? Chance::IntBelow(range.min, range.max) : range.min;
 }
 
-/// Returns a random clip, or the first one if `takeFirst` is set. Returns `fallback` if there are no clips.
+/// Returns a random clip, or the first one if `takeFirst` is true. Returns `fallback` if there are no clips.
 std::string ChooseClip(const std::vector<std::string>& clips, const std::string& fallback, bool takeFirst = false) {
     if (clips.empty()) return fallback;
     return takeFirst ? clips.front() : Chance::OneOf(clips);
@@ -56,6 +56,7 @@ void PlayerController::LeaveBattleState() {
     if (life.state == State::None) CurrentState(State::Idle);
 }
 
+/// Plays the clip in which the unit waits for its next attack.
 void PlayerController::AfterBattleAnim(bool isRanged) {
     for (const std::string& clip : {isRanged ? battleIdleAnimRanged : std::string(), battleIdleAnim})
         if (Helper::ContainsAnim(figure, clip)) return Helper::PlayOnce(figure, clip);
@@ -64,9 +65,12 @@ void PlayerController::AfterBattleAnim(bool isRanged) {
 
 // ---- against an enemy
 
+/// Fights until no opponent is left. In each round the unit casts a spell if one is ready. Otherwise it attacks and
+/// waits for its cooldown.
 Sequence PlayerController::Battle() {
     Hold battling(this, life.isBattling);
     life.engaging = life.isRangeAttacking = false;
+    // A follower that has stopped to fight needs places around it for its attackers.
     if (!IsSummoner() && !IsNPC() && life.state == State::None && life.surroundPoints.empty()) ArrangeSurroundPoints();
     if (const EnemyController* enemy = CurEnemy(); enemy && !IsWorthFighting(enemy)) CurTarget(nullptr);
 
@@ -93,7 +97,7 @@ Sequence PlayerController::Battle() {
             co_await NextFrame();
             co_await Seconds(blow.coolDown);
         }
-        if (blow.isRanged && TrySwitchToMelee(enemy)) break;
+        if (blow.isRanged && TrySwitchToMelee(enemy)) break;  // it must walk to the enemy first
     }
 
     if (const EnemyController* nextEnemy = GetNearestEnemy(HandlingEnemyList(), ActiveAttackRadius()))
@@ -108,6 +112,7 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
 /// Returns the enemy to fight now, or null if the fight is over.
 EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
+    // HasChosenToMoveQueue starts a waiting move order, which ends the fight.
     if (!enemy || !enemy->Enabled() || enemy->enemyDetail.health <= 0 || !IsHandlingEnemy(enemy) || IsDead() ||
         HasChosenToMoveQueue())
         return nullptr;
@@ -128,8 +133,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     return enemy;
 }
 
-/// Returns the enemy to fight next. Warriors keep the present one. Other units change to a better one if they can take
-/// it on.
+/// Returns the enemy to fight next. Warriors keep the present one. Other units change to a better one if they can.
 EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     if (unitCategory == UnitCategory::Warrior) return enemy;
     EnemyController* betterEnemy =
@@ -137,7 +141,7 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     if (!betterEnemy || betterEnemy == enemy) return enemy;
     if (!EnemyIsInRange(betterEnemy, ActiveAttackRadius()) && enemy->combatType != CombatType::Trap) return enemy;
     AddToHandlingEnemiesForce(betterEnemy);
-    return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;
+    return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;  // the unit may not be able to take it on
 }
 
 /// Whether the enemy attacks this unit from a place that the unit cannot reach.
@@ -153,11 +157,13 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
     return attackType == AttackType::Range && EnemyIsInRange(enemy, radius);
 }
 
+/// Whether the unit must stop this fight, because it cannot attack, has lost its place, or cannot hit the enemy from
+/// there. `enemy` is null if the unit attacks the obstacle.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
-    if (IsNPC() && CheckCurBattlePoint()) return true;
+    if (IsNPC() && CheckCurBattlePoint()) return true;  // it must first walk to its place
     if (!IsSummoner() && !IsNPC() && life.state == State::None && HasLostBattlePoint(targetIsObstacle)) return true;
     return target && enemy && !targetIsObstacle && !CurBattlePointInRangeWithTarget(enemy);
 }
@@ -179,19 +185,21 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const vec3 battlePointPosition = life.battlePoint->globalPos;
     const bool fightsInMelee =
         attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
-    if (enemy->HasSurroundPoint(life.battlePoint)) return true;
+    if (enemy->HasSurroundPoint(life.battlePoint)) return true;  // the unit stands next to the enemy
+    // The enemy stands next to the unit.
     if (enemy->InRangeWithCurBattlePoint() && HasSurroundPoint(enemy->CurBattlePoint())) return true;
     const bool enemyFightsElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
     if (fightsInMelee && !IsSummoner() && enemyFightsElsewhere) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit waits for its cooldown. It does not if no enemy is left.
+/// Whether the unit has to wait for its cooldown. It does not if no enemy is left.
 bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
     if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
     return CanCoolDownAfterBattle(ActiveAttackRadius());
 }
 
+/// Whether another enemy is within the radius, so that the unit continues to fight after its cooldown.
 bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     Enemies enemies = HandlingEnemyList();
     if (enemies.empty()) enemies = EnemyController::GetActiveEnemies(object->Position(), radius);
@@ -210,6 +218,8 @@ bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
 
 // ---- attacks, from the calculation to the hit
 
+/// Decides how the unit attacks and with which result. The damage is dealt later, when the attack lands. It is 0 for a
+/// miss.
 PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     const bool isInMeleeRange = IsInMeleeRange(enemy);
     Blow blow;
@@ -241,7 +251,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     }
     if (!blow.isAccurate)
         blow.damage = 0;
-    else if (!isTrueDamage)
+    else if (!isTrueDamage)  // the enemy's defence counts, and it may dodge
         blow.damage = enemy->AttackModifier(blow.damage, combatType, randEvadeValue, blow.isRanged, true);
     if (blow.isCritical) blow.damage = Helper::round(static_cast<float>(blow.damage) * life.criticalAttackMultiplier);
     return blow;
@@ -265,6 +275,7 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
+/// Returns the clip for an attack on this enemy. Units that shoot while they walk with the summoner have special clips.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     const bool canShootWhileWalking = IsWalkingWithSummoner() && MobileAttack();
     if (isRanged && canShootWhileWalking && SummonerController::summoner->CanMove()) {
@@ -303,6 +314,7 @@ const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::str
 
 // ---- against the obstacle in the way
 
+/// Attacks the obstacle in the summoner's way until it breaks or an enemy comes near.
 Sequence PlayerController::Battle_Obstacle() {
     Hold battling(this, life.isBattling);
     CurrentState(State::None);
@@ -326,6 +338,7 @@ Sequence PlayerController::Battle_Obstacle() {
     LeaveBattleState();
 }
 
+/// Whether the unit continues to attack the obstacle. It stops when there is an enemy that it can fight instead.
 bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
     if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
@@ -342,6 +355,7 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
                             IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius);
 }
 
+/// Decides the result of an attack on the obstacle. The damage is 0 for a miss.
 PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacle) {
     const bool isRangedUnit = attackType == AttackType::Range;
     Blow blow;
@@ -364,7 +378,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 // ---- casting
 
-/// Returns a spell book that can be cast at the present target, or null.
+/// Returns a spell book that can be cast at the present target, or null. Fills `info` for the cast.
 Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     if (!parts.staff || life.state != State::None) return nullptr;
     info.caster = object;
@@ -374,6 +388,7 @@ Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     return books.empty() ? nullptr : books.front();
 }
 
+/// Casts one spell, then starts a waiting move order (HasChosenToMoveQueue).
 Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo) {
     if (book->spellRespondLayer == Layer("Enemy") && !castSpellInfo.target) {
         HasChosenToMoveQueue();
@@ -390,16 +405,18 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     HasChosenToMoveQueue();
 }
 
+/// Called when a spell book has been removed, possibly during its cast. Ends the cast.
 void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     if (!Enabled() || IsDead() || life.isDisablingUnit || life.isReviving || life.isLevelUp) return;
     StopAll();
     if (life.state == State::None) CurrentState(State::Idle);
-    HasChosenToMoveQueue();
+    HasChosenToMoveQueue();  // starts a waiting move order
 }
 
 // ---- clips before and after a fight
 
+/// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the next state.
 Sequence PlayerController::SwordPlay(std::string clip, State nextState) {
     Hold playing(this, life.isSwordPlaying);
     CurrentState(State::None);

@@ -13,20 +13,23 @@ namespace {
 constexpr float SPELL_EFFECT_REMOVAL_DELAY_SECONDS = 0.1f;
 constexpr float GHOST_RISE_STEP_SECONDS = 0.1f;
 constexpr float PAUSE_AFTER_BLAST_SECONDS = 0.2f;
-constexpr float REVIVED_HEALTH_RATIO = 0.01f;  // share of the full health
+constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 }  // namespace
 
+/// Called in each frame. Lets the unit fall when it has no health left, and revives a ghost when it has regained enough
+/// health.
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
     if (CurrentHealth() > 0) {
         if (!IsDead() || life.isTurningToGhost) return;
+        // The unit is a ghost that regains health.
         if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
         if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(true);
     } else if (IsNPC()) {
         RemoveFromBattle(false);
-    } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {
-        SaveDataController::UseStaticTrigger("Unit_Lost");
+    } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {  // no ghosts
+        SaveDataController::UseStaticTrigger("Unit_Lost");  // explains this to the player the first time
         DisableFollower();
     } else if (!IsDead()) {
         StopAll();
@@ -52,6 +55,7 @@ void PlayerController::Died() {
     OnDeadEventHandler(object);
 }
 
+/// Plays the unit's death. Afterwards it follows the summoner as a ghost.
 Sequence PlayerController::DeadAndTurnToGhost() {
     Hold turning(this, life.isTurningToGhost);
     life.queuedMovePoint = nullptr;
@@ -77,14 +81,15 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
     AnimateGhostRising();
-    co_await Seconds(HitEffect("Blast", false));
+    const float blastSeconds = HitEffect("Blast", false);
+    co_await Seconds(blastSeconds);
 
     co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
     BecomeGhost();
     SaveDataController::UseStaticTrigger("Unit_Died_Once");
 }
 
-/// Makes the figure grow and jump a little.
+/// Makes the figure grow and jump for a moment.
 void PlayerController::AnimateGhostRising() {
     const auto withDelay = [](float delay) {
         TweenOptions options;
@@ -113,6 +118,7 @@ void PlayerController::BecomeGhost() {
 
 // ---- revival
 
+/// Turns a ghost into a living unit again.
 void PlayerController::Revive(bool playSound) {
     if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
     life.isDead = life.isGhost = false;
@@ -125,10 +131,11 @@ void PlayerController::Revive(bool playSound) {
     Start(PostRevive(playSound));
 }
 
+/// Plays the revival, then returns the unit to its former state.
 Sequence PlayerController::PostRevive(bool playSound) {
     Hold reviving(this, life.isReviving);
     State nextState = life.state;
-    if (nextState == State::None)
+    if (nextState == State::None)  // the summoner revives ghosts with a skill, then walks on
         nextState =
             SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
     CurrentState(State::None);

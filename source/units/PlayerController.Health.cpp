@@ -15,13 +15,14 @@
 #include "units/SummonerController.h"
 
 void PlayerController::CurrentHealth(int health) {
-    if (DevManager::DevMode()) return;
+    if (DevManager::DevMode()) return;  // units lose no health
     const bool cannotDie = ActorIsImmortal() || (IsSummoner() && Farewell::ProtectsSummoner());
     characterDetail.health = Helper::Clamp(health, cannotDie ? 1 : 0, OriginalHealth());
 }
 
 // ---- losing health
 
+/// Takes health from the unit. The summoner also loses a point of experience, unless `keepExp` is true.
 void PlayerController::DecrementHealth(int amount, bool keepExp) {
     if (!Enabled() || life.isLevelUp) return;
     CurrentHealth(CurrentHealth() - amount);
@@ -39,6 +40,7 @@ void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
         SaveDataController::UseStaticTrigger("Archer_Meleed");
 }
 
+/// Deals damage, shows the hit effect and plays the hurt clip.
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
@@ -51,16 +53,18 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     HitEffect(hitEffectName, isEffectOnGround);
 }
 
+/// Deals the damage of a spell. Negative damage heals.
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
-    if (amount < 0 && Stalemate::HasBegun()) return;
+    if (amount < 0 && Stalemate::HasBegun()) return;  // no healing during a stalemate
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
     DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, true);
 }
 
+/// Returns the damage after defence, or 0 if the unit dodges.
 int PlayerController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
                                      bool canDodge) {
     const float evadeRateRange = characterDetail.EvadeRateRange();
@@ -97,12 +101,13 @@ void PlayerController::FullHealAllDirect() {
 /// Units regain health while they walk with the summoner, and while they are ghosts.
 void PlayerController::RegenerateHealthTravel() {
     if (!GameController::GameStarted() || !(IsWalkingWithSummoner() || IsGhost())) return;
-    if (object->GetBelow<DamageOvertime>(Inactive::Include)) return;
+    if (object->GetBelow<DamageOvertime>(Inactive::Include)) return;  // a spell is hurting the unit
     IncrementHealth(Helper::round(characterDetail.HealthRegenPercentage() * static_cast<float>(OriginalHealth())));
 }
 
 // ---- effects
 
+/// Plays a hit effect once. Returns its length in seconds.
 float PlayerController::HitEffect(const std::string& effectName, bool isOnGround) {
     return ShowHitEffect(effectName.empty() ? "Hit" : effectName, isOnGround);
 }

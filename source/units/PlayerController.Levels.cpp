@@ -17,7 +17,7 @@ using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
 /// What an upgrade changes: the base value of a stat. On a level-up some values are also multiplied by the unit's
-/// `multiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
+/// `unitMultiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
 struct StatUpgrade {
     UpgradeType type;
     std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> baseStat;
@@ -52,7 +52,8 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Changes the base value of a stat. Returns null if the setting is not in the table above.
+/// Applies an upgrade to the base value of a stat. Returns null if the upgrade is not in STAT_UPGRADES. `multipliers`
+/// may be null.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* multipliers) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
@@ -68,9 +69,11 @@ constexpr float RANGE_GROWTH_SECONDS = 0.2f;
 
 // ---- upgrades by levels and purchases
 
+/// Applies one upgrade to the unit's stats.
 void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier,
                                           bool replacementsOnly) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
+    // Bought upgrades are applied again only to the stats that the last level-up has changed.
     if (Level() >= 2 && !Helper::Contains(life.upgradedTypes, setting.type)) return;
     if (replacementsOnly && (setting.valueType == ValueType::Multi || setting.valueType == ValueType::Add)) return;
 
@@ -104,16 +107,19 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
+/// Applies the upgrades that the player has bought for this category of units. With `replacementsOnly`, applies only
+/// those that replace a value.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgradesApplied(this);
+    onUpgradesApplied(this);  // the listener reads the flags below
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
+/// Applies the upgrades of the present level, then the bought upgrades of the same stats.
 void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
@@ -127,6 +133,7 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
     UpgradePlayer(false);
 }
 
+/// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
 CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const {
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
@@ -152,6 +159,7 @@ bool PlayerController::CanUpgrade() const {
     return next && SummonerController::Mana() >= ManaRequiredForLevelUp(*next, this);
 }
 
+/// Shows an arrow beside the health bar while the player can buy the next level.
 void PlayerController::CheckUpgradable() {
     if (!parts.upgradableSign || !Instant::FrameCountReached(5)) return;
     const bool isUpgradable =
@@ -163,6 +171,7 @@ void PlayerController::CheckUpgradable() {
 
 // ---- gaining a level
 
+/// Buys the next level for the selected unit.
 void PlayerController::LevelUp_Player() {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isLevelUp || !unit->CanUpgrade()) return;
@@ -170,17 +179,19 @@ void PlayerController::LevelUp_Player() {
     unit->Start(unit->PreLevelUp());
 }
 
+/// Lets the listener show the level-up card. The listener then calls LevelUpPlayer, which plays the level-up.
 Sequence PlayerController::PreLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
     const bool hasListener = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
-    if (!hasListener) LevelUpPlayer();
+    if (!hasListener) LevelUpPlayer();  // in a battle without an interface
     // Holds `isLevelUp` until LevelUp_c runs and holds it instead.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
 void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 
+/// Plays the level-up, and raises the unit's stats meanwhile.
 Sequence PlayerController::LevelUp_c() {
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
@@ -224,6 +235,7 @@ Sequence PlayerController::PlayLevelUpEffects() {
     co_await Seconds(clipSeconds - summonClipSeconds);
 }
 
+/// Shows how the ellipse of the unit's attack range grows.
 Sequence PlayerController::AnimateRangeGrowth(float oldRadius) {
     RangeLine()->CloseLine();
     RangeLine()->DrawEllipse(oldRadius);
@@ -239,6 +251,7 @@ void PlayerController::OnLevelUp() {
     onLevelUpStep(this, LevelUpStep::Over);
 }
 
+/// Raises an NPC to a level at once, without cost or animation.
 void PlayerController::LevelUpStatic(int level) {
     while (Level() < level) {
         if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(Level());

@@ -11,13 +11,15 @@
 namespace {
 constexpr float ARRIVAL_RADIUS = 2 * Const::ColRadius;
 constexpr float CATCH_UP_EXTRA_SPEED = 3;
-constexpr float MAX_SLOT_SPEED = 30;          // at most, in units per second
-constexpr float MIN_CARRYING_SLOT_SPEED = 2;  // slots that move faster take the unit along; in units per second
+constexpr float MAX_SLOT_SPEED = 30;          // in units per second
+constexpr float MIN_CARRYING_SLOT_SPEED = 2;  // a slot that moves faster carries its unit along; in units per second
 constexpr float IDLE_TURN_SECONDS_MIN = 3, IDLE_TURN_SECONDS_MAX = 6;
 }  // namespace
 
 // ---- what each state does in a frame
 
+/// Moves the unit to its slot and keeps it there. While the summoner fights, only ghosts move: each to a place of its
+/// own.
 void PlayerController::State_WalkWithSummoner() {
     if (IsDead() && IsGhost()) {
         ghostFollowers.Add(this);
@@ -33,7 +35,7 @@ void PlayerController::State_WalkWithSummoner() {
         CurTarget(life.summonSlot->transform);
     }
 
-    // In a long frame the slots move further than that with the summoner.
+    // In a long frame the slot moves further than ARRIVAL_RADIUS with the summoner.
     const bool hasArrived = IsAt(destination, std::max(ARRIVAL_RADIUS, MAX_SLOT_SPEED * Time::Delta()));
     CanMove(!hasArrived);
     if (hasArrived) {
@@ -55,6 +57,7 @@ void PlayerController::State_WalkWithSummoner() {
         State_Any_Wander();
 }
 
+/// Lets the unit wait in the fight, and take on an enemy if there is one.
 void PlayerController::State_Idle() {
     if (SummonerController::IsSummoning()) return CanMove(false);
     if (!IsSummoner() && !IsNPC() && !IsDead()) {
@@ -64,11 +67,13 @@ void PlayerController::State_Idle() {
     StopBattleSequence();
     EnableMoveTargetSprite(life.queuedMovePoint, life.queuedMovePoint ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
+    // A unit that is attacked in melee does not look for more enemies.
     if (HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared())
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }
 
+/// Lets a waiting unit walk back to its place if no enemy is near. Otherwise the unit turns around now and then.
 void PlayerController::State_Any_Wander() {
     if (!SummonerController::IsEngaged()) return;
     if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {
@@ -78,7 +83,6 @@ void PlayerController::State_Any_Wander() {
             return Move(life.battlePoint->globalPos, speed);
         }
     }
-    // A waiting unit turns around now and then.
     life.facingTimer += Time::Delta();
     if (life.facingTimer < life.randFacingTime) return;
     SetFacingScale(-CurrentDirection());
@@ -90,6 +94,7 @@ void PlayerController::State_MoveToEnemy() {
     if (const EnemyController* enemy = CurEnemy()) Move(enemy->object->Position(), IsDashing() ? dashSpeed : speed);
 }
 
+/// Carries out a move order. Meanwhile the unit takes on no enemies.
 void PlayerController::State_MoveToMoveTarget() {
     ManuallyMoved(true);
     ClearHandlingEnemies();
@@ -122,7 +127,8 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// Whether the unit dashes now. It does so on the last part of the way to an enemy or to its place.
+/// Whether the unit dashes: on the last part of the way to its place or to an enemy. It dashes to ranged enemies that
+/// attack it, and to melee enemies that do not.
 bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
     const BattlePoint* battlePoint = life.battlePoint;
@@ -146,6 +152,7 @@ bool PlayerController::IsAt(vec3 point, float radius) const {
 
 int PlayerController::CurrentDirection() const { return figure && figure->Scale().x < 0 ? 1 : -1; }
 
+/// Turns the unit to the point to which it is going.
 void PlayerController::CheckFacingScale() {
     if (!GameController::GameStarted()) return;
     switch (life.state) {

@@ -9,7 +9,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float HOLD_POSITION_SECONDS = 3;  // seconds after the walk
+constexpr float HOLD_POSITION_SECONDS = 3;  // after the walk
 constexpr float OCCUPIED_DESTINATION_RADIUS = 5;
 }  // namespace
 
@@ -23,6 +23,7 @@ void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
     if (unit && unit->CanTakeOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
 }
 
+/// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
 void PlayerController::ChosenToMoveTo(vec3 point) {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isSwordPlaying || unit->life.isTurningToGhost) return;
@@ -42,10 +43,11 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 
     ChosenUnit(nullptr);
     unit->EnableMoveTargetSprite(true, battlePoint->globalPos);  // shown until the unit arrives
-    GameController::NullifiedHitObj_Player();
+    GameController::NullifiedHitObj_Player();                    // clears the selection
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
+/// Sends the unit to a place now. It leaves its fight, and its attackers choose new targets.
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     Helper::SetActive(hitEffect, false);
     SetMoveToPoint(battlePoint->globalPos);
@@ -62,6 +64,7 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     onUnitSent(this);
 }
 
+/// Starts a waiting move order. Returns false if there is none.
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* battlePoint = life.queuedMovePoint;
     life.queuedMovePoint = nullptr;
@@ -73,6 +76,7 @@ bool PlayerController::HasChosenToMoveQueue() {
     return battlePoint;
 }
 
+/// Whether another follower is on its way to this point, or to a point close to it.
 bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     const PlayerController* chosenUnit = ChosenUnit();
     for (const PlayerController* unit : enabledFollowers.All())
@@ -82,6 +86,8 @@ bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     return false;
 }
 
+/// Set while the unit carries out a move order. It stays set for some seconds after that, so that the unit holds its
+/// position.
 void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
@@ -96,6 +102,8 @@ void PlayerController::ManualMoveTimer(float seconds) {
     if (seconds <= 0) ManuallyMoved(false);
 }
 
+/// Moves the unit to another slot. If that slot is taken, the two units change places. With `moveInstantly` they appear
+/// in their new slots at once.
 void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
     const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {

@@ -15,7 +15,8 @@ BattlePoint* GetNearestPos(const Points& points, vec3 position, Condition isSuit
         [isSuitable](const BattlePoint* point) { return point && isSuitable(*point); });
 }
 
-/// Searches in the direction of the target first, then on its side, then everywhere.
+/// Searches in up to three steps, until `findPoint` returns a place: in the direction of the target (`right` and `up`
+/// are -1, 0 or 1), then on its side, then everywhere. Returns null if no step finds one.
 template <class Search>
 BattlePoint* SearchInWideningDirections(int right, int up, int maxSteps, Search findPoint) {
     const int directions[][2] = {{right, up}, {right, 0}, {0, 0}};
@@ -41,6 +42,7 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          0, nullptr));
 }
 
+/// Returns a free place from which the unit can reach the target, or null.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
     BattlePoint* battlePoint =
@@ -59,6 +61,7 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
     return GameController::GetNearestBattlePoint(target, pointsInFront);
 }
 
+/// Returns a free place in the direction of the target, or null. The unit may not reach the target from there.
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int searchSteps) const {
     return SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int right, int up) {
@@ -74,6 +77,7 @@ void PlayerController::ArrangeSurroundPoints() {
     SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint));
 }
 
+/// Gives up the places around the unit from which enemies can attack it.
 void PlayerController::ClearSurroundPoints() {
     // Characters release their places themselves.
     for (BattlePoint* point : life.surroundPoints)
@@ -82,6 +86,7 @@ void PlayerController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
+/// Returns the nearest free place for an enemy that wants to fight this unit, or null.
 BattlePoint* PlayerController::GetNearestSurroundPos(vec3 enemyPosition) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
     BattlePoint* nearestPoint = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
@@ -98,16 +103,19 @@ void PlayerController::AddSurroundPoint(BattlePoint* point) {
     if (point && !HasSurroundPoint(point)) life.surroundPoints.emplace_back(point);
 }
 
+/// Returns the free place next to an enemy from which this unit can fight it, or null.
 BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {
     const auto& points = enemy->SurroundPoints();
     if (life.battlePoint && life.battlePoint->occupier == object)
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
     return GetNearestPos(points, object->Position(), [](const BattlePoint& point) {
-        return !point.occupier && point.localPos != vec3(0) && SummonerController::InMoveRange(point.globalPos);
+        const bool isSummonersPlace = point.localPos == vec3(0);
+        return !point.occupier && !isSummonersPlace && SummonerController::InMoveRange(point.globalPos);
     });
 }
 
+/// Returns the surrounding places of the summoner and of all followers.
 PlayerController::Points PlayerController::AllSurroundPoints() {
     Points all;
     const auto addPointsOf = [&all](const PlayerController* unit) {

@@ -9,6 +9,7 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
+/// Returns the character that a touch at this point selects, or null.
 PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     std::vector<PlayerController*> units = enabledFollowers.List();
     for (PlayerController* ghost : ghostFollowers.All()) units.push_back(ghost);
@@ -35,6 +36,7 @@ void PlayerController::ChosenUnit(PlayerController* unit) {
 
 void PlayerController::EnableChosenUI(bool show) { Helper::SetActive(ChosenUiSprite(), show); }
 
+/// Shows or hides the arrow and the circle at the point to which the unit is sent.
 void PlayerController::EnableMoveTargetSprite(bool show, vec3 position) {
     for (AnimatedSprite* marker : {parts.moveTargetArrow.Get(), parts.moveTargetCircle.Get()}) {
         if (!marker) continue;
@@ -50,6 +52,7 @@ void PlayerController::DisableAllStateSprites() {
     if (parts.rangeLine) parts.rangeLine->CloseLine();
 }
 
+/// Flashes the figure in a colour, which fades away within `seconds`. Does nothing while another flash is running.
 void PlayerController::TintMainSprite(Color color, float seconds) {
     if (Tween::IsTweening(parts.tintTween)) return;
     const auto setWhiteShare = [this, color](float whiteShare) {

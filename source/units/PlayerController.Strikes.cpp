@@ -14,10 +14,13 @@ using Message = HitDisplayController::HitMessage;
 constexpr vec3 MESSAGE_OFFSET_ABOVE_HEALTH_BAR{0, 0, 5};
 }  // namespace
 
+/// Called when an attack clip reaches its hit. A healer heals. Other units hit the target in melee, or fire a shot at
+/// it.
 void PlayerController::LandBlow(const Blow& blow) {
     // A shot in the air belongs to the battle, so that it lands even if the unit is gone.
     GameController* battle = GameController::gameController;
     if (ActiveSkill_Heal* healSkill = HealSkill()) {
+        // Abilities react to a heal as they do to an attack.
         for (const PlayerController* healedUnit : healSkill->UseSkill(this)) OnAttackOpponent(healedUnit->object);
     } else if (!IsBattling() || !CanAttackWithAilment()) {
         return;
@@ -35,6 +38,7 @@ void PlayerController::LandBlow(const Blow& blow) {
 
 // ---- attacks on an enemy
 
+/// Applies the result of a melee attack to the enemy: damage, a miss or a dodge.
 void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     ShowCritical(blow);
     EnemyController* enemy = blow.enemy;
@@ -46,6 +50,7 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
         ShowMissOrDodge(enemy, blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0);
 }
 
+/// Fires a shot at the enemy, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aimPoint = blow.enemy->object->Position();
     vec3 shotEnd = ShotEndPosition(blow);
@@ -55,7 +60,8 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
     if (projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
-        secondsToHit += FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, blow.damage > 0);
+        const float startDelay = FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, blow.damage > 0);
+        secondsToHit += startDelay;
         const Shot shot{blow.enemy, blow.damage, blow.sound, shotStart, shotEnd};
         OnShootingProjectile(this, shot);
     }
@@ -63,6 +69,7 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     LandShot(blow);
 }
 
+/// Applies the result of a shot that has landed: damage, a miss or a dodge.
 void PlayerController::LandShot(const Blow& blow) {
     EnemyController* enemy = blow.enemy;
     if (blow.damage <= 0) {
@@ -89,6 +96,7 @@ void PlayerController::DealDamage(const Blow& blow, const std::string& effect, b
     Battle_SplashDamage(blow);
 }
 
+/// Damages all other enemies around the point that the attack has hit.
 void PlayerController::Battle_SplashDamage(const Blow& blow) {
     if (splashDamageRadius <= 0 || blow.damage <= 0) return;
     const EnemyController* hitEnemy = blow.enemy;
@@ -104,6 +112,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
 
 // ---- attacks on an obstacle
 
+/// Applies the result of a melee attack or a shot to the obstacle: damage or a miss.
 void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
     if (blow.damage <= 0)
         return HitDisplayController::DisplayHitMessage(this, Message::Miss, MESSAGE_OFFSET_ABOVE_HEALTH_BAR);
@@ -111,16 +120,19 @@ void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
     if (blow.obstacle) blow.obstacle->DecrementHealth(blow.damage);
 }
 
+/// Fires a shot at the obstacle, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
     const vec3 shotEnd = ShotEndPosition(blow);
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    if (projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0)
-        secondsToHit += FireProjectile(GetShootPosDir(ViewDirection(blow.aimPoint)), shotEnd, nullptr, secondsToHit,
-                                       blow.damage > 0);
+    if (projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0) {
+        const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
+        const float startDelay = FireProjectile(shotStart, shotEnd, nullptr, secondsToHit, blow.damage > 0);
+        secondsToHit += startDelay;
+    }
     co_await Seconds(secondsToHit);
     if (blow.damage > 0) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
-    Battle_MeleeAttack_Obstacle(blow);
+    Battle_MeleeAttack_Obstacle(blow);  // deals the damage, for shots too
 }
 
 // ---- projectiles and messages
@@ -131,6 +143,7 @@ vec3 PlayerController::ShotEndPosition(const Blow& blow) {
     return blow.aimPoint + vec3(blow.damage > 0 ? 0 : missOffsetX, 0, 0);
 }
 
+/// Fires a projectile. Returns the seconds by which its start animation delays the hit.
 float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds,
                                        bool willHit) const {
     BulletController* projectile =

@@ -9,15 +9,17 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float MIN_IDLE_AFTER_SUMMON_SECONDS = 1, EXTRA_IDLE_AFTER_SUMMON_SECONDS = 0.1f;  // for the summoning clip
-constexpr float KEEP_STATE_AFTER_SUMMON_SECONDS = 0.5f;                                     // after the clip
-constexpr float NO_AGGRO_AFTER_SUMMON_SECONDS = 2;                                          // with an aggroLevel of 0
+constexpr float MIN_IDLE_AFTER_SUMMON_SECONDS = 1, EXTRA_IDLE_AFTER_SUMMON_SECONDS = 0.1f;  // during the summoning clip
+constexpr float KEEP_STATE_AFTER_SUMMON_SECONDS = 0.5f;
+constexpr float NO_AGGRO_AFTER_SUMMON_SECONDS = 2;
 constexpr float FIGURE_FADE_SECONDS = 0.5f;
 constexpr float DISMISSAL_REFUND_RATIO = 0.5f;
 }  // namespace
 
 // ---- summoning
 
+/// Summons the first unused unit of this class that the summoner can pay for. Without a battle point the unit appears
+/// at its slot.
 void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
     if (!slot) return;
     for (PlayerController* unit : GetDisabledFollowers(type)) {
@@ -38,6 +40,7 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
     }
 }
 
+/// Places a unit in a slot before the battle starts. This costs no mana.
 void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
     const std::vector<PlayerController*> units = GetDisabledFollowers(type);
     if (type == ClassType::Summoner || !slot || units.empty()) return;
@@ -50,12 +53,13 @@ void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
     enabledFollowers.Add(unit);
 }
 
+/// Gives the unit its slot, and sets the position where it will appear.
 void PlayerController::PrepareSummon(SummonSlot* slot) {
     unitType = UnitType::Follower;
     AssignedSummonSlot(slot);
     CurTarget(slot->transform);
     life.summonPos = Helper::yZeroed(FormationPosition());
-    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;
+    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;  // meanwhile enemies prefer other targets
     SetMoveToPoint(slot->transform->Position(), slot->transform);
 }
 
@@ -67,6 +71,7 @@ void PlayerController::EnableWithUpgrades() {
     UpgradePlayer(true);
 }
 
+/// Makes the unit appear. After `joinDelay` seconds it joins the followers.
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);
     SummonerController::AddSummonedCategory(unitCategory);
@@ -111,6 +116,7 @@ void PlayerController::RemoveFromBattle(bool refundMana) {
     if (ChosenUnit() == this) ChosenUnit(nullptr);
 }
 
+/// Returns half of the mana that the unit and its levels have cost.
 int PlayerController::DismissalRefund() {
     int spent = characterDetail.Mana();
     for (int level = 2; level <= Level(); ++level)
@@ -118,9 +124,10 @@ int PlayerController::DismissalRefund() {
     return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 
+/// Plays the clip in which the unit leaves the battle, then returns it to the pool.
 Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);
-    if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();
+    if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();
     if (parts.levelUpStars) parts.levelUpStars->Hide();

@@ -42,7 +42,7 @@ void PlayerController::CurTarget(Object* target) {
     if (life.curTarget == target) return;
     life.curTarget = target;
     life.curEnemy = target ? target->Get<EnemyController>() : nullptr;
-    attackType = life.initAttackType;
+    attackType = life.initAttackType;  // it may have changed for the former target
 }
 
 // ---- choosing an enemy
@@ -94,6 +94,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
+    // While the summoner walks, and for a moment after that, the unit ignores distant enemies (EnterIdleTimer).
     if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
         enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
     return GetNearestEnemy(enemies);
@@ -103,12 +104,13 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
     return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), MaxTargetDistance(this)));
 }
 
+/// Returns a better enemy to fight, or the given one. Only ranged and magic units change their target on the way.
 EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
     EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
     AddToHandlingEnemiesForce(betterEnemy);
-    if (!IsHandlingEnemy(betterEnemy)) return enemy;
+    if (!IsHandlingEnemy(betterEnemy)) return enemy;  // the unit cannot take it on
     CurTarget(betterEnemy->object);
     return betterEnemy;
 }
@@ -117,10 +119,13 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
 
 Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
+/// Whether the unit can take on this enemy. Remembers an enemy as unreachable if it stands beyond the obstacle and
+/// there is no place from which the unit can reach it.
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
     const vec3 enemyPosition = enemy->object->Position();
     const bool isRangedUnit = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
+    // While the summoner walks, and for a moment after that, ranged units ignore distant enemies (EnterIdleTimer).
     if (isRangedUnit && SummonerController::EnterIdleTimer() > 0 && !EnemyIsInRange(enemy, ActiveAttackRadius()))
         return false;
 
@@ -135,6 +140,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
         }
     }
     if (attackType == AttackType::Range) return true;
+    // In melee the unit can attack traps, unless they are hidden from it, and enemies on its own side of the obstacle.
     return enemy->combatType == CombatType::Trap ? !enemy->AssignedEnemySpawn()->hideFromMelee
                                                  : !AtObstacleDirection(enemyPosition);
 }
@@ -167,6 +173,7 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
+/// Whether none of the melee enemies that the unit has taken on is close to it and fights it.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All())
@@ -176,6 +183,7 @@ bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     return true;
 }
 
+/// Returns the enemies within the radius that this unit has taken on and that are attacking it.
 Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     Enemies attackers;
     for (EnemyController* enemy : life.handlingEnemies.All())
@@ -184,6 +192,7 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     return attackers;
 }
 
+/// Called in each frame. Drops the enemies that the unit cannot fight now, or that have nothing to do with it any more.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
     const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
@@ -205,6 +214,7 @@ void PlayerController::ForgetEnemy(EnemyController* enemy) {
 
 // ---- unreachable enemies
 
+/// Called in each frame. The unit can reach its unreachable enemies again when the obstacle is gone.
 void PlayerController::CheckUnreachableEnemies() {
     const bool wayIsFree = !SummonerController::ActiveObstacle();
     for (EnemyController* enemy : life.unreachableEnemies.All())
@@ -223,15 +233,17 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
     RemoveFromHandlingEnemies(enemy);
 }
 
+/// Whether the point is beyond the obstacle in the summoner's way.
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
     const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
-    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
+    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;  // left or right of the obstacle
     return nearestMark && Helper::ViewDirectionXZ(nearestMark->Position(), point) != playerSide;
 }
 
+/// Ignores an enemy for a moment, because there is no free place next to it.
 void PlayerController::HoldEnemy(EnemyController* enemy) {
     if (!IsHoldingEnemy(enemy)) life.onHoldEnemies.push_back({enemy});
     RemoveFromHandlingEnemies(enemy);
@@ -242,9 +254,9 @@ bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
                                [enemy](const EnemyHolder& ignored) { return ignored.enemy == enemy; });
 }
 
+/// Called in each frame. Ends the time in which the unit ignores an enemy. Releases at most one enemy per frame.
 void PlayerController::CheckOnHoldEnemies() {
     if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
-    // Releases at most one enemy per frame.
     const auto timerHasEnded = [](EnemyHolder& ignored) { return (ignored.timer -= Time::Delta()) <= 0; };
     const auto releasedEnemy = std::ranges::find_if(life.onHoldEnemies, timerHasEnded);
     if (releasedEnemy != life.onHoldEnemies.end()) life.onHoldEnemies.erase(releasedEnemy);
@@ -252,18 +264,23 @@ void PlayerController::CheckOnHoldEnemies() {
 
 // ---- choosing from a list
 
+/// Returns the enemy with the most health. Enemies that the unit ignores for a moment come last.
 EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
     return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? 0 : -static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
+/// Returns the enemy with the least health. Enemies that the unit ignores for a moment come last.
 EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
     return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
-        return IsHoldingEnemy(enemy) ? UNLIMITED_RADIUS : static_cast<float>(enemy->enemyDetail.health);
+        return IsHoldingEnemy(enemy) ? std::numeric_limits<float>::infinity()
+                                     : static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
+/// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
+/// enemies whose surrounding places are all taken.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
@@ -287,6 +304,7 @@ EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
     });
 }
 
+/// Whether a unit with the detection skill is busy, or a trap or an invisible enemy is near it.
 bool PlayerController::DetectionUnitDetectedTarget() {
     const PassiveSkill_Detection* detection = DetectionSkill();
     if (!detection) return false;
@@ -313,8 +331,10 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
     return TargetIsInRange(enemy->object->Position(), object->Position(), radius);
 }
 
+/// Whether the edge of the enemy's body is within the radius.
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
     vec3 nearestPosition = enemy->object->Position();
+    // The body is `size.x` wide and reaches from the feet up to twice the height of its centre.
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
         nearestPosition += vec3(direction.x * body->size.x / 2, 0, body->center.z * (1 + direction.z));

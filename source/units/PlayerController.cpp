@@ -25,7 +25,7 @@ namespace {
 constexpr float REGENERATION_INTERVAL_SECONDS = 3;
 constexpr float RANGE_LINE_ORDER_ABOVE_WHEEL = 1;
 
-/// The touch area is larger than the figure and lies where the figure is drawn.
+// The touch area is larger than the figure and lies where the figure is drawn.
 constexpr float TOUCH_AREA_CENTER_Y = 3, TOUCH_AREA_CENTER_Z = 4.5f, TOUCH_AREA_SCALE = 1.2f;
 constexpr vec3 LEVEL_STARS_OFFSET_FROM_HEALTH_BAR{0, 0, 2.25f}, UPGRADABLE_SIGN_OFFSET_FROM_HEALTH_BAR{8, 0, -1.5f};
 }  // namespace
@@ -65,6 +65,7 @@ RangeLineController* PlayerController::RangeLine() {
 
 // ---- life cycle
 
+/// Prepares the unit for the pool. It stays disabled until it is summoned.
 void PlayerController::OnStarted() {
     characterDetail.exp = 0;
     initialValues = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
@@ -103,6 +104,7 @@ void PlayerController::Setup() {
     EnableChosenUI(false);
 }
 
+/// Starts the unit's life on the battlefield. Does nothing while the pool is being filled.
 void PlayerController::OnEnabled() {
     parts.abilities.SetOwnerInBattle(true);
     const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;
@@ -128,6 +130,7 @@ void PlayerController::OnEnabled() {
     EnabledEventHandler(object);
 }
 
+/// Ends the unit's life: stops all that runs on it, hides it, and resets it for the next summon.
 void PlayerController::OnDisabled() {
     StopAll();
     CancelCalls();
@@ -137,7 +140,7 @@ void PlayerController::OnDisabled() {
 
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     DisableAllStateSprites();
-    onEmotion({});
+    onEmotion({});  // hides the icon
     enabledFollowers.Remove(this);
     ghostFollowers.Remove(this);
     AssignedSummonSlot(nullptr);
@@ -154,6 +157,7 @@ void PlayerController::OnDisabled() {
     DisabledEventHandler(object);
 }
 
+/// Resets what levels and buffs have changed, so that the unit can be summoned again.
 void PlayerController::ResetLife() {
     life = {};
     life.initAttackType = initialValues.attackType;
@@ -175,7 +179,9 @@ void PlayerController::OnDestroyed() {
     if (moveToPointGo) moveToPointGo->Destroy();
 }
 
+/// Sets the drawing order of the unit's sprites.
 void PlayerController::CheckSpritesSortingOrder() {
+    // Each order is added to the order of the unit as a whole.
     const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
@@ -193,6 +199,7 @@ void PlayerController::CheckSpritesSortingOrder() {
 
 // ---- in every frame
 
+/// Whether the character must not act now: during a pause, a level-up, or while a card is shown.
 bool PlayerController::SkipEnabled() const {
     using BattleState = GameController::State;
     const BattleState battleState = GameController::GameState();
@@ -209,12 +216,14 @@ void PlayerController::UpdateStatusDisplay() {
     CheckUpgradable();
 }
 
+/// Plays a clip once it has been requested in two frames in a row.
 void PlayerController::PlayClipWithoutFlicker(std::string_view clip) {
     if (!clip.empty() && clip == life.requestedClip && !DelayClipWhileSteppingAside(clip))
         Helper::PlayOnce(figure, clip);
     life.requestedClip = clip;
 }
 
+/// Runs the checks that a unit needs in every state.
 void PlayerController::RunCommonChecks() {
     onActiveFrame(this);
     CheckHandlingEnemies();
@@ -228,6 +237,7 @@ void PlayerController::RunCommonChecks() {
     if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
 }
 
+/// Whether a sequence is running that will set the next state.
 bool PlayerController::IsBusy() const {
     return life.isBattling || life.isCastingSpell || life.isSwordPlaying || life.isLevelUp || life.isTurningToGhost ||
            life.isReviving || life.isDisablingUnit;
@@ -244,6 +254,7 @@ int CountFollowers(Condition condition) {
 }
 }  // namespace
 
+/// Returns all fighters of the player's side: the summoner, the living followers, then the activated NPCs.
 std::vector<PlayerController*> PlayerController::EnabledPlayers() {
     const std::vector<PlayerController*> npcs = UnitController::GetNPCs(true);
     std::vector<PlayerController*> players;
@@ -288,11 +299,13 @@ bool PlayerController::FollowersAreWalkingWithSummoner() {
     return !CountFollowers(
         [](const PlayerController* unit) { return !unit->IsWalkingWithSummoner() && !unit->IsGhost(); });
 }
+/// Whether all followers stand in their slots beside the summoner.
 bool PlayerController::FollowersAreInSummonSlot() {
     return !CountFollowers([](const PlayerController* unit) {
         return !unit->life.isDisablingUnit && !(unit->IsWalkingWithSummoner() && unit->life.inSummonSlot);
     });
 }
+/// Whether the selected unit is gaining a level.
 bool PlayerController::FollowersAreLevellingUp() {
     const PlayerController* unit = ChosenUnit();
     return unit && unit->life.isLevelUp;
@@ -313,6 +326,7 @@ PlayerController::ClassType PlayerController::ClassTypeFix(ClassType type) {
     return type;
 }
 
+/// Describes what the unit is doing, for the developer overlay.
 std::string PlayerController::CurrentActivity() {
     const std::string target = life.curTarget ? life.curTarget->name : "";
     switch (life.state) {

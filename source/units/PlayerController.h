@@ -105,7 +105,7 @@ public:
     /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// Whether the selected unit is gaining a level.
+    /// Whether the selected unit is gaining a level. Other followers are not checked.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
@@ -122,13 +122,13 @@ public:
     /// Summons the first unused unit of this class that the summoner can pay for. Without a battle point the unit
     /// appears at its slot.
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
-    /// Places a unit before the battle starts. This costs no mana.
+    /// Places a unit in a slot before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
     /// Makes the unit appear. After `joinDelay` seconds it joins the followers.
     Sequence Summoned(float joinDelay);
     /// Fires when a summoned unit has joined the followers.
     inline static Event<PlayerController*> onFollowerJoined;
-    /// The unit's object "MoveToPoint", which marks where the unit is to go.
+    /// An invisible object that marks the unit's destination.
     Ref<Object> moveToPointGo;
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
@@ -148,12 +148,13 @@ public:
     const LevelUp* GetLevelUpSetting(int level, bool ignoreStageLimit = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
-    /// Buys the next level for the selected unit.
+    /// Buys the next level for the selected unit. Then the level-up card is shown, if there is an interface.
     static void LevelUp_Player();
-    /// Starts the unit's level-up animation. Called by the listener that has shown the level-up card.
+    /// Plays the level-up that LevelUp_Player has bought. Called by the listener of `onLevelUpStep` when it has shown
+    /// the level-up card.
     void LevelUpPlayer();
-    /// The steps of a level-up. Bought: the listener shows the card, then calls `LevelUpPlayer`. Shows: the animation
-    /// starts. Grown: the stats have changed. Settled: all changes are visible. Over: the battle continues.
+    /// The steps of a level-up. Bought: the listener shows the level-up card, then calls `LevelUpPlayer`. Shows: the
+    /// animation starts. Grown: the stats have changed. Settled: all changes are visible. Over: the battle continues.
     NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
     inline static Event<PlayerController*, LevelUpStep> onLevelUpStep;
     /// Raises an NPC to a level at once, without cost or animation.
@@ -167,8 +168,9 @@ public:
     // ---- selection and markers (PlayerController.Selection.cpp)
     /// Returns the character that a touch at this point selects, or null.
     static PlayerController* SelectPlayer(vec3 hitPoint);
+    /// Measures how well a touch at this point hits the unit's figure.
     FingerHit HitByTouch(vec3 touchPoint) const;
-    /// The selected unit, which waits for orders, or null (Intent.h).
+    /// The selected unit, which waits for orders, or null. This is part of the player's intent (Intent.h).
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
     void EnableChosenUI(bool show);
@@ -182,11 +184,12 @@ public:
     // ---- the player's orders (PlayerController.Orders.cpp)
     /// Whether the player can send the unit somewhere.
     bool CanTakeOrders() const { return !IsSummoner() && !IsNPC(); }
-    /// The selected unit while the player drags it, otherwise null.
+    /// The selected unit while the player drags it to a new place, otherwise null.
     static PlayerController* ChosenToMoveUnit();
     static void SetChosenToMoveUnit(PlayerController* unit);
     /// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
     static void ChosenToMoveTo(vec3 point);
+    /// Fires when a unit has started to carry out a move order.
     inline static Event<PlayerController*> onUnitSent;
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
     /// The place to which the unit will go when it is no longer busy, or null. A new order replaces the old one.
@@ -197,7 +200,8 @@ public:
     /// True while the unit carries out a move order, and for some seconds after that.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
-    /// Moves the unit to another slot. If that slot is taken, the two units change places.
+    /// Moves the unit to another slot. If that slot is taken, the two units change places. They appear there at once
+    /// with `moveInstantly`; otherwise they walk.
     void Reposition(SummonSlot* slot, bool moveInstantly);
 
     // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
@@ -236,8 +240,8 @@ public:
     /// Returns the nearest free place for an enemy that wants to fight this unit, or null. If all surrounding places
     /// are taken, it may be a place one step further away.
     BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
-    /// Adds a place that is one step further away to the surrounding places. Called when an enemy fights the unit from
-    /// there.
+    /// Adds a place to the surrounding places of the unit. Called when all of these are taken, and an enemy fights the
+    /// unit from a place that is one step further away.
     void AddSurroundPoint(BattlePoint* point);
     /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
@@ -248,7 +252,8 @@ public:
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
     EnemyController* CurEnemy() const { return life.curEnemy; }
-    /// Chooses an enemy by the rules of the unit's category. Returns null if there is none.
+    /// Chooses an enemy by the rules of the unit's category: warriors prefer strong enemies, for example. Returns null
+    /// if there is none.
     EnemyController* FindEnemy();
     // The enemies that the unit has taken on, at most `tankability`.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
@@ -266,6 +271,8 @@ public:
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
     /// Whether the point is beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
+    /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves
+    /// out enemies whose surrounding places are all taken.
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = UNLIMITED_RADIUS,
                                      bool skipEnemiesWithoutRoom = false) const;
     /// Returns the first enemy of the list that is in attack range, or null.
@@ -287,6 +294,7 @@ public:
     void IsBattling(bool battling) { life.isBattling = battling; }
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
+    /// A shot that a unit fires, as the listeners of OnShootingProjectile see it. The damage of a miss is 0.
     struct Shot {
         static constexpr float MISS_DISTANCE = 5;  // distance from the target at which a miss lands
         LifeRef<EnemyController> enemy;
@@ -304,7 +312,7 @@ public:
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
     /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `nextState`:
-    /// `Start(SwordPlay(raiseWeaponAnim, Idle))`
+    /// `Start(SwordPlay(raiseWeaponAnim, State::Idle))`
     Sequence SwordPlay(std::string clip, State nextState);
     void Win();
     float GetAttackRadius() override { return AttackRadius(); }
@@ -316,9 +324,11 @@ public:
     void CurrentHealth(int health);
     int OriginalHealth() { return characterDetail.Health(); }
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
+    /// Takes health from the unit. The summoner also loses a point of experience, unless `keepExp` is true.
     void DecrementHealth(int amount, bool keepExp = false);
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
-    /// Deals damage like the overload above. Also shows the hit effect and plays the hurt clip.
+    /// Deals damage like the overload above. Also plays the hurt clip and shows the hit effect, either on the unit's
+    /// body or on the ground.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
@@ -357,6 +367,8 @@ public:
     bool GetIsDead() const override { return IsDead(); }
     bool IsGhost() const { return life.isGhost; }
     void IsGhost(bool isGhost) { life.isGhost = isGhost; }
+    /// Turns a ghost into a living unit. `playSound` is false when the summoner revives all ghosts at once: then one
+    /// sound is played for all of them.
     void Revive(bool playSound);
 
     // ---- components; null if the template does not have them
@@ -405,12 +417,12 @@ public:
     bool IsNearFollower(const PlayerController* unit) const;
     /// Whether the unit is on its way to a place or an enemy. Walking with the summoner does not count.
     bool IsMoving() const;
-    /// Whether another follower has this enemy as its target or has taken it on.
+    /// Whether another follower is attacking this enemy, or has taken it on as one of its next opponents.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
     /// Returns the enemies that this unit has taken on and that are attacking it.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
-    /// Returns the list, with the enemy added if it can be attacked and is within the radius.
+    /// Returns the given list. Appends the enemy if it can be attacked and is within the radius.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
     /// Returns the nearest enemy, even if it cannot be attacked now.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
@@ -419,7 +431,7 @@ public:
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts the first of the books during a fight.
+    /// Casts a spell during a fight. The caller passes all spell books that are ready, and the first one is cast.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
@@ -461,20 +473,20 @@ protected:
     void PlayClipWithoutFlicker(std::string_view clip);
     /// Whether a sequence is running that will set the next state.
     bool IsBusy() const;
-    /// Recalculates the speed from its initial value and all multipliers.
     void RecalculateSpeed();
     bool IsDashing() const;
 
     // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
-    /// Moves the MoveToPoint object. If `parent` is null, the object keeps its parent.
+    /// Moves `moveToPointGo` to this position. If `parent` is null, the object keeps its parent.
     void SetMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// Carries out a waiting move order. Returns false if there is none.
+    /// Starts a waiting move order. Returns false if there is none.
     bool HasChosenToMoveQueue();
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
-    /// Returns a free place from which the unit can reach the target, or null.
+    /// Returns a free place from which the unit can reach the target, or null. Searches in up to `searchSteps` steps:
+    /// in the direction of the target, then on its side, then everywhere.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int searchSteps = 3) const;
-    /// Returns a free place in the direction of the target, or null. The unit may not reach the target from there.
+    /// Like FindBattlePointAlgorithm, but the unit may not be able to reach the target from the returned place.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
@@ -482,7 +494,7 @@ protected:
     /// Returns a better enemy to fight, or the given one.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     void CheckHandlingEnemies();
-    /// Ignores an enemy for a moment, because there is no free place next to it.
+    /// Makes the unit ignore an enemy for a moment, because there is no free place next to it.
     void HoldEnemy(EnemyController* enemy);
     void CheckOnHoldEnemies();
     bool DetectionUnitDetectedTarget();
@@ -493,11 +505,11 @@ protected:
     void StopBattleSequence();
     void LeaveBattleState();
     void AfterBattleAnim(bool isRanged);
-    /// Casts one spell, then carries out a waiting move order.
+    /// Casts one spell, then starts a waiting move order.
     Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
 
     // ---- stats and effects
-    /// Applies the upgrades of the present level.
+    /// Applies the upgrades of the present level, and after them the upgrades that the player has bought.
     void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool isOnGround);
@@ -507,7 +519,7 @@ protected:
     // ---- behaviour that differs for NPCs
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
-    /// Whether the unit must first go to its place before it can fight.
+    /// Only for NPCs: returns true while the NPC must first walk to its place before it can fight.
     virtual bool CheckCurBattlePoint() { return false; }
     /// Called when the unit is about to leave the battle.
     virtual void RemoveThisNPC() {}
@@ -534,7 +546,8 @@ private:
     Sequence Disable_c(bool refundMana);
 
     // ---- levels
-    /// Applies the upgrades that the player has bought.
+    /// Applies the upgrades that the player has bought. With `replacementsOnly`, applies only those that replace a
+    /// value, not those that add to it or multiply it.
     void UpgradePlayer(bool replacementsOnly);
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier, bool replacementsOnly);
     void CheckUpgradable();

@@ -28,8 +28,8 @@ struct PlayerLife {
     LifeNumber number;
     PlayerState state = PlayerState::None;
     bool isSummonedUnit = false;  // true from the summon on, even before the unit appears
-    float readyTimer = 0;         // seconds left in which aggroLevel is 0
-    float idleTimer = 0;          // seconds left in which the unit does nothing but walk
+    float readyTimer = 0;         // seconds left, after a summon, in which enemies prefer other targets
+    float idleTimer = 0;          // seconds left in which the unit only walks with the summoner
     float justSummonedTimer = 0;  // seconds left, after a summon, in which the state does not change
     vec3 summonPos{0};            // where the unit appears
     Ref<SummonSlot> summonSlot;
@@ -38,7 +38,8 @@ struct PlayerLife {
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
     SequenceHandle battle;
-    bool engaging = false, isRangeAttacking = false;  // an attack is running; the latest attack was a shot
+    bool engaging = false;          // an attack clip is running
+    bool isRangeAttacking = false;  // the latest attack was a shot
 
     bool isDead = false, isGhost = false;
     bool modIsUnitAttackAble = true;
@@ -66,9 +67,9 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isCarriedBySlot = false;      // the unit is in its slot, and the slot is moving
-    Ref<BattlePoint> queuedMovePoint;  // a move order that waits until the unit is no longer busy
-    bool forceStopMoveToTarget = false;
+    bool isCarriedBySlot = false;        // the unit stands in its slot, and moves because the slot moves
+    Ref<BattlePoint> queuedMovePoint;    // a move order that waits until the unit is no longer busy
+    bool forceStopMoveToTarget = false;  // the present move order no longer counts
     bool manuallyMoved = false;
     float manualMoveTimer = 0;
     float facingTimer = 0, randFacingTime = 4;

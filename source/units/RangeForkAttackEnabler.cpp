@@ -13,6 +13,7 @@
 DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 
 namespace {
+/// Returns where a shot lands that misses this point.
 vec3 MissPositionBeside(vec3 point) {
     constexpr float DISTANCE = PlayerController::Shot::MISS_DISTANCE;
     return point + vec3(Chance::IntBelow(0, 2) ? DISTANCE : -DISTANCE, 0, 0);
@@ -48,6 +49,8 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
+/// Called when the unit shoots. Each other enemy in reach is shot at, too, with a chance of `onGoingBuffPercent`
+/// percent, until `maxForkCount` enemies have been tried.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();
     std::vector<LifeRef<EnemyController>> targets;
@@ -56,7 +59,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (forkCount >= maxForkCount) break;
         if (!ZemHelper::TrueOrFalse(onGoingBuffPercent)) {
-            ++forkCount;
+            ++forkCount;  // a failed chance counts as well
             continue;
         }
         vec3 forkEnd = enemy->object->Position();
@@ -77,6 +80,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flightSeconds));
 }
 
+/// Deals the damage when the projectiles land.
 Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage,
                                                float flightSeconds) {
     co_await Seconds(flightSeconds);

@@ -37,6 +37,7 @@ void Fade(AnimatedSprite* sprite, float seconds) {
 }
 }  // namespace
 
+/// Finds the sprites of the skill and hides them.
 void StarfallController::OnCreated() {
     starfall = this;
     const auto find = [](const Object* parent, const char* name) {
@@ -72,6 +73,7 @@ void StarfallController::StopAim() {
     starfall->object->Position(Instant::AssetHidePos);
 }
 
+/// While the player aims, shows the marks where he points on the ground.
 void StarfallController::OnFrame() {
     if (!isAiming) return;
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
@@ -88,7 +90,8 @@ void StarfallController::HideSprites() {
         if (sprite) sprite->Alpha(0);
 }
 
-/// Flattens the marks, because the ground is seen at a slant. The explosion is shown without this.
+/// Flattens the aiming marks so that they seem to lie on the ground. The explosion uses the same sprites, but stands
+/// upright.
 void StarfallController::FlattenMarks(bool isFlat) {
     if (aim_container) aim_container->LocalScale({1, isFlat ? Const::IsoPercentage : 1, 1});
 }
@@ -100,6 +103,7 @@ void StarfallController::Attack(vec3 hitPosition) {
     starfall->Start(starfall->PlayStarfall(Helper::yZeroed(hitPosition)));
 }
 
+/// Lets the star fall on this point, damages the enemies around it, and shows the explosion.
 Sequence StarfallController::PlayStarfall(vec3 target) {
     Hold falling(this, isStarfalling);
     isAiming = false;  // the marks stay until the star lands
@@ -133,6 +137,7 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
     HideTrails();
 }
 
+/// Shows some unused trails above this position. `spread` is the largest height of a trail above it.
 void StarfallController::SpawnTrails(vec3 position, float spread) {
     int trailsLeft = TRAILS_PER_BURST;
     for (AnimatedSprite* trail : starTrails) {
@@ -159,6 +164,7 @@ void StarfallController::FlattenStar() {
     });
 }
 
+/// Damages all enemies in the circle, and reports how many were hit.
 void StarfallController::DamageEnemiesInCircle(vec3 target) {
     if (EnemyController::enabledEnemies.Empty()) return;
     const float radius = SummonerController::GetSkillByType(Skill::Type::AoE)->effectRadius;

@@ -20,9 +20,10 @@ public:
     static void StopAim();
     static void Attack(vec3 hitPosition);
     static bool IsStarfalling();
-    /// Returns the damage to each enemy.
+    /// Returns the damage that the star deals to each enemy.
     int StarfallEffect() const;
-    /// Fires with the number of enemies hit. Does not fire if there was no enemy on the battlefield.
+    /// Fires when the star has landed, with the number of enemies that it has hit. Does not fire if there is no enemy
+    /// on the battlefield.
     inline static Event<int> onStarfallLanded;
 
     void OnCreated() override;

@@ -15,10 +15,10 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-constexpr float SECONDS_BETWEEN_SPREADS = 1;  // only every FRAMES_BETWEEN_SPREAD_CHECKS-th frame counts
+constexpr float SECONDS_BETWEEN_SPREADS = 1;  // counted only in the frames with a check
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
-constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // share of her clip
+constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // when the ghosts revive; 1: at the end of her clip
 constexpr vec3 ARROW_OFFSET_FROM_SUMMONER{0, 0, 20};
 constexpr float ARROW_FADE_SECONDS = 0.5f;
 
@@ -61,6 +61,7 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->closeCheckTimer = 0;
 }
 
+/// Spreads out units that stand close together, while no enemy is near.
 void SummonerController::CrowdControl() {
     if (_currentBoss || !canStayInBattle() || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);
@@ -95,6 +96,7 @@ bool SummonerController::ChoosePivot(const Players& units) {
     return true;
 }
 
+/// Sends units that stand close to others to free places around the pivot unit.
 void SummonerController::SpreadUnits(const Players& units) {
     Points freePoints;
     for (BattlePoint* point : standByPoints)
@@ -138,6 +140,7 @@ void SummonerController::GhostControl() {
     }
 }
 
+/// Plays the summoner's casting clip and revives all ghosts. Then she walks on.
 Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);
     CurrentState(State::UseSkill);
@@ -179,6 +182,8 @@ void SummonerController::CreateArrowPointers() {
     }
 }
 
+/// Shows an arrow that points from the summoner to this captain. Does nothing if there is already one, or if all arrows
+/// are in use.
 void SummonerController::ArrowPointAtTarget(EnemyController* enemy) {
     if (!_arrowPointers.front().pointer) CreateArrowPointers();
     if (Helper::FindByMember(_arrowPointers, &ArrowPointer::target, enemy)) return;
@@ -196,6 +201,7 @@ void SummonerController::FadeArrow(const ArrowPointer& arrow, float from, float 
     Tween::Value(sprite->object, from, to, ARROW_FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
 }
 
+/// Hides the arrows to captains that have become visible, have begun to attack, or are dead.
 void SummonerController::CheckArrowPointers() {
     for (ArrowPointer& arrow : _arrowPointers) {
         const EnemyController* enemy = arrow.target;
@@ -223,6 +229,7 @@ std::array<AnimatedSprite*, 4> SummonerController::Shields() const {
     return {shieldFront, shieldFront_right, shieldBack, shieldBack_right};
 }
 
+/// Flashes a shield on the side from which the summoner is attacked.
 void SummonerController::DamageShield(const Object* attacker) {
     if (!summoner || summoner->IsDead() || !attacker) return;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Shield");

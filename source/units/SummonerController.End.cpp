@@ -13,6 +13,7 @@ constexpr float WIN_CHEER_SECONDS = 2;
 constexpr float PAUSE_AFTER_DEFEAT_SECONDS = 1;
 }  // namespace
 
+/// Called in each frame. Updates the summoner's health bar, and ends the battle when she has no health left.
 void SummonerController::CheckHealth() {
     if (SliderController* bar = HealthBarSlider()) bar->UpdateSlider(CurrentHealth(), OriginalHealth());
     if (CurrentHealth() > 0 || isDefeated) return;
@@ -27,6 +28,7 @@ void SummonerController::InstantWin() {
     summoner->winSequence = summoner->Start(summoner->GameEnds());
 }
 
+/// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
     if (!GameController::HasEnded()) winIsUncounted = true;
     GameController::GameState(GameController::State::End);
@@ -53,6 +55,7 @@ void SummonerController::SubmitUncountedWin() {
     GameController::SubmitStarScores();
 }
 
+/// Ends the battle with a defeat: the summoner falls, then the result is shown.
 Sequence SummonerController::Defeated() {
     IsDead(true);
     CurrentState(State::None);

@@ -76,6 +76,7 @@ void SummonerController::LevelUp_Summoner() {
     summoner->Start(summoner->PlayLevelUp());
 }
 
+/// Plays the summoner's level-up. Meanwhile her stats rise. Her first levels also add a slot to the wheel.
 Sequence SummonerController::PlayLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
     if (summonGround) summonGround->object->LocalPosition(vec3(0));
@@ -114,6 +115,7 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
+/// Shows or hides the sign that the summoner can gain a level.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
@@ -136,6 +138,7 @@ void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     ShowGlowAndRune(isShown, isAnimated);
 }
 
+/// Shows or hides the light on the summoner's wheel.
 void SummonerController::ShowGlowAndRune(bool isShown, bool isAnimated) {
     if (!summoner) return;
     const float alpha = isShown ? 1 : 0;

@@ -17,6 +17,7 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 
 // ---- path
 
+/// Appends points to the summoner's path, and sends her to the first point after the start.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
     if (!summoner->moveToPointGo)
@@ -40,6 +41,7 @@ void SummonerController::AllowMove() {
     summoner->CanMove(true);
 }
 
+/// Returns the last start point of the summoner's path. If none is marked as a start, returns the first point.
 std::shared_ptr<PathPoint> SummonerController::StartPoint() {
     if (!summoner || summoner->encounterPoints.empty()) return nullptr;
     const PathPoints& points = summoner->encounterPoints;
@@ -74,6 +76,8 @@ bool SummonerController::SkipMove() {
            !Permit::Allows(Permit::Action::Walk);
 }
 
+/// Called in each frame in which the summoner may walk. Moves her towards the next path point. When she arrives,
+/// chooses the point after that, unless she has to stay and fight.
 void SummonerController::WalkToPathPoint() {
     if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
@@ -85,11 +89,14 @@ void SummonerController::WalkToPathPoint() {
         EndStayIfSpawnsAreDefeated();
         if (!canStayInBattle()) return ChangeEncounterPoint();
     } else if (!_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted()) {
-        return CanMove(CanMoveForced());
+        const bool isFreeToWalk = CanMoveForced();
+        return CanMove(isFreeToWalk);  // she walks in the next frame
     }
     CanMove(false);
 }
 
+/// Called when the summoner has reached a path point. Sends her to the next point, or teleports her. At the end of the
+/// path the battle is won.
 void SummonerController::ChangeEncounterPoint() {
     if (isTeleporting) return;
     const std::shared_ptr<PathPoint> point = CurPathPoint();
@@ -115,6 +122,7 @@ Sequence SummonerController::Teleport(std::string name, float delay) {
     TeleportToPoint(name);
 }
 
+/// Moves the summoner and her units to a path point at once.
 void SummonerController::TeleportToPoint(const std::string& name) {
     const int index = Helper::IndexOf(encounterPoints, SceneInfoController::GetPathPointByName(name));
     if (index < 0) return;
@@ -132,6 +140,7 @@ void SummonerController::TeleportToPoint(const std::string& name) {
 
 // ---- staying to fight
 
+/// Makes the summoner stay and fight until this condition is met.
 void SummonerController::StayInBattle(const StayCondition& condition) {
     if (!summoner) return;
     summoner->stayCondition = condition;
@@ -150,6 +159,8 @@ void SummonerController::EndStay() {
     stayInBattleTriggers.clear();
 }
 
+/// Called when a trigger has fired or an enemy group has ended. Lets the summoner walk on if the condition for her stay
+/// is now met.
 void SummonerController::CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger) {
     if (!summoner) return;
     if (mode == StayCondition::Mode::ByTime) summoner->UpdateStayTimer();
@@ -172,7 +183,7 @@ void SummonerController::EndStayIfSpawnsAreDefeated() {
     if (std::ranges::all_of(stayCondition->affectedEnemySpawns, isDefeated)) EndStay();
 }
 
-/// Ends the stay when all its triggers have fired, in any order.
+/// Lets the summoner walk on when all triggers that she waits for have fired, in any order.
 void SummonerController::EndStayIfTriggersHaveFired(const std::string& trigger) {
     if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByTrigger ||
         !Helper::Contains(stayCondition->triggers, trigger))

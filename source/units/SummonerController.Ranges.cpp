@@ -42,10 +42,11 @@ bool SummonerController::InVisionRange(vec3 position, float multiplier) {
 }
 bool SummonerController::InMaxViewRange(vec3 position) { return IsNearSummoner(position, maxViewRange); }
 
+/// Whether an enemy that can be attacked is within the radius around the summoner.
 bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser) {
     const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
-        // Enemies that do not come to her must be near enough for units to reach them.
+        // Traps and towers do not come to her, so units must be able to reach them.
         const bool mustBeReachable =
             trapsAndTowersMustBeCloser && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
         if (IsNearSummoner(enemy->object->Position(), mustBeReachable ? reachableRadius : radius) &&
@@ -72,6 +73,7 @@ bool SummonerController::TargetIsAtObstacleDirection(vec3 position) {
     return summoner && summoner->AtObstacleDirection(position);
 }
 
+/// Whether the camera shows the summoner. On larger screens she must not be too close to the edge.
 bool SummonerController::IsCameraFocused() {
     if (!summoner) return false;
     const float screenHeight = Screen::Height();
@@ -81,6 +83,7 @@ bool SummonerController::IsCameraFocused() {
 
 // ---- the ring that shows where units can go
 
+/// Calculates the size of the ring that shows where units can go, and hides it.
 void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
     const float scalePerUnit =
@@ -103,6 +106,7 @@ void SummonerController::ShowMoveRange(float alpha) {
     summoner->FadeMoveRangeRing(summoner->moveRange->Alpha(), alpha);
 }
 
+/// Fades the ring that shows where units can go to this opacity, while it grows or shrinks to this scale.
 void SummonerController::ShowMoveRange(float alpha, float scale) {
     ShowMoveRange(alpha);
     if (!summoner || !summoner->moveRange) return;

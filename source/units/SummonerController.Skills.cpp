@@ -67,6 +67,7 @@ void SummonerController::UnsetActiveSkill() {
     if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->stopAim();
 }
 
+/// Uses the selected skill at this position and starts its cooldown. Then deselects it.
 void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
@@ -77,13 +78,14 @@ void SummonerController::SetTargetForSkill(vec3 position) {
         skill->coolDownTimer = skill->timeToCoolDown;
         if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
         functions->use(skill->skillActivePos);
+        // A trap pays for itself when it is placed. Healing only needs the mana, but does not spend it.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(functions->type);
     }
     DeselectCurrentSkill();
 }
 
-/// The cooldown of a skill runs after its effect has ended.
+/// Called in each frame. Counts down the active time of each skill, and after that its cooldown.
 void SummonerController::CheckSkillStatus() {
     for (Skill& skill : skills) {
         skill.activeTimer -= Time::Delta();

@@ -27,6 +27,7 @@ void SummonerController::SummonUnit(PlayerController* unit) {
     summoner->summoning = summoner->Start(summoner->Summon(unit));
 }
 
+/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she returns to her former state.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold holdSummoning(this, _isSummoning);
     const bool wasBattling = IsBattling();
@@ -123,7 +124,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
 
     Helper::SetActive(oldSlotHint, false);
     Helper::SetActive(newSlotHint, false);
-    if (CanReposition()) ShowReposPoints();
+    if (CanReposition()) ShowReposPoints();  // the wheel still shows the slots
 }
 
 /// Shows a ball of light in front of the unit at this position. Returns the length of its clip in seconds.

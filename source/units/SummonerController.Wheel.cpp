@@ -17,7 +17,7 @@ const SummonWheelSettings DEFAULT_WHEEL_SETTINGS{
     .scale = 96, .localPos = {0, 0, 1.5f}, .summonSlotRadius = 12.8f, .summonSlotScale = 96};
 constexpr float WHEEL_FADE_SECONDS = 0.3f;
 constexpr float WHEEL_ALPHA_FOR_SUMMON = 0.3f, WHEEL_ALPHA_FOR_REPOSITION = 0.7f;
-constexpr float WHEEL_TURN_SPEED = 0.5f;
+constexpr float WHEEL_TURN_SPEED = 0.5f;  // share of the remaining angle in a second
 constexpr float SLOT_TAP_BOX_SIZE = 80;
 constexpr int SLOT_HINT_ORDER = 39;
 }  // namespace
@@ -33,6 +33,7 @@ bool SummonerController::HaveSlotsToSummon() {
     return std::ranges::any_of(GetSummonSlots(), [](const auto& slot) { return !slot->isTaken; });
 }
 
+/// Adds slots to the summoner's wheel.
 void SummonerController::AddNewSummonSlot(int amount) {
     if (!summoner) return;
     Slots& slots = summoner->summonSlots;
@@ -52,6 +53,7 @@ const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
     return settings ? *settings : DEFAULT_WHEEL_SETTINGS;
 }
 
+/// Places the slots on the wheel, with the same distance between them.
 void SummonerController::CalculateSummonSlotPositions() {
     if (summonSlots.empty()) return AddNewSummonSlot(INITIAL_SLOT_COUNT);
 
@@ -73,6 +75,7 @@ void SummonerController::CalculateSummonSlotPositions() {
     }
 }
 
+/// Calculates the touch areas of the slots.
 void SummonerController::SetupSummonSlotsTapBoxes() {
     const float sideLength = AddMaths::UniValue(SLOT_TAP_BOX_SIZE, Const::DESIGN_WIDTH, true);
     for (const auto& slot : GetSummonSlots()) {
@@ -81,6 +84,7 @@ void SummonerController::SetupSummonSlotsTapBoxes() {
     }
 }
 
+/// Turns the wheel slowly, so that the first slot is behind the summoner while she walks.
 void SummonerController::RotateSummonWheel() {
     if (!summoner || !summoner->summonWheel || summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
     const std::shared_ptr<PathPoint> destination = CurPathPoint();
@@ -97,6 +101,8 @@ void SummonerController::RotateSummonWheel() {
 
 // ---- opening and closing
 
+/// Opens the summoner's wheel with this opacity, or closes it if `alpha` is 0. `onOpened` runs when the wheel has
+/// opened.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
@@ -139,6 +145,7 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowGlowAndRune(isShown, true);
 }
 
+/// Opens the wheel for a summon, or closes it.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     // During a fight units can be summoned to any place, so the slots are not shown.
@@ -152,6 +159,7 @@ void SummonerController::CanSummon(bool openWheel) {
 }
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
+/// Opens the wheel to show the slots to which the selected unit can move, or closes it.
 void SummonerController::CanReposition(bool openWheel) {
     if (openWheel) return ShowSummonWheel(WHEEL_ALPHA_FOR_REPOSITION, &SummonerController::ShowReposPoints);
     ShowSummonWheel(0);
@@ -163,7 +171,8 @@ void SummonerController::CanReposition(bool openWheel) {
 void SummonerController::ShowSummonableSlot() { ShowSummonSlotsSprites(true, false, true, "Summonable Slot"); }
 void SummonerController::ShowReposPoints() { ShowSummonSlotsSprites(true, true, false, "Select Hint"); }
 
-/// Shows a hint on all free slots, or on all slots except the selected unit's own.
+/// Shows or hides the hints on the slots. Shows them on all free slots, or with `forChosenUnit` on all slots except
+/// that of the selected unit.
 void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated,
                                                 const std::string& clip) {
     const PlayerController* chosenUnit = ChosenUnit();
@@ -198,6 +207,7 @@ void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forChosenUnit
     }
 }
 
+/// Called in each frame, because the slots move with the summoner.
 void SummonerController::MoveHintsWithSlots() {
     if (isReposingUnits) return;  // meanwhile they show the balls of light
     for (const auto& slot : summonSlots)

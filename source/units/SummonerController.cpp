@@ -16,9 +16,9 @@ DESCRIBED_BEHAVIOUR(SummonerController);
 
 namespace {
 constexpr float LEVEL_UP_WHEEL_DEGREES_PER_SECOND = 20;
-/// After this time without a state and without a running sequence, she is assumed to be stuck.
+/// After this time in the state None without a running sequence, the summoner is assumed to be stuck.
 constexpr float STUCK_AFTER_SECONDS = 5;
-constexpr float MOVE_RANGE_LOCAL_Y = -5;
+constexpr float MOVE_RANGE_LOCAL_Y = -5;  // below all other sprites
 }  // namespace
 
 // ---- life cycle
@@ -65,6 +65,7 @@ void SummonerController::Setup() {
     CurrentState(State::WalkWithSummoner);
 }
 
+/// Places the summoner at the start of her path. Does nothing while the battle is still loading.
 void SummonerController::OnEnabled() {
     if (!GameController::GameLoaded()) return;
     PlayerController::OnEnabled();
@@ -82,7 +83,7 @@ void SummonerController::Disable() {
     Enabled(false);
 }
 
-/// Does not call the base class, which would reset her life. She has only one.
+/// Does not call the base class, which would reset the summoner for another life. She has only one.
 void SummonerController::OnDisabled() {
     CancelCalls();
     if (moveRange) {
@@ -96,6 +97,7 @@ void SummonerController::OnDisabled() {
     DeselectCurrentSkill();
 }
 
+/// Sets the drawing order of the summoner's sprites.
 void SummonerController::CheckSpritesSortingOrder() {
     PlayerController::CheckSpritesSortingOrder();
     Helper::SetInheritSortingOrder(summonCard, 3);
@@ -135,8 +137,9 @@ void SummonerController::OnFrame() {
     UpdateSkillRangeLine();
 }
 
+/// Plays the clip that fits the summoner's state.
 void SummonerController::PlayStateClip() {
-    if (GameController::AfterState(GameController::State::Start)) return;
+    if (GameController::AfterState(GameController::State::Start)) return;  // the battle is over
     if (!figure || _isSummoning || isRevivingGhostUnit) return;
     const auto playClip = [this](std::string_view clip, std::string_view fallback) {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
@@ -167,7 +170,8 @@ void SummonerController::RotateLevelUpWheel() {
     levelUpWheel->LocalEulerAngles({0, degrees, 0});
 }
 
-/// When she has reached the place where she fights an obstacle, the obstacle occupies the places that it covers.
+/// Activates the obstacle when the summoner has reached the place where she fights it. From then on, units can attack
+/// the obstacle, and no character can stand at the places that it covers.
 void SummonerController::ActivateObstacleOnArrival() {
     if (!_activeObstacle || _activeObstacle->IsActivated()) return;
     const BattlePoint* summonersPoint = GameController::GetBattlePoint(0);
@@ -175,6 +179,7 @@ void SummonerController::ActivateObstacleOnArrival() {
         _activeObstacle->OccupySummonerBattlePoints();
 }
 
+/// Shows how far the summoner can cast the selected skill.
 void SummonerController::UpdateSkillRangeLine() {
     const Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (skill && skill->spellCastRadius > 0)
@@ -185,6 +190,7 @@ void SummonerController::UpdateSkillRangeLine() {
 
 // ---- states
 
+/// Returns the functions of a state, which run when the state begins and in each frame.
 const SummonerController::StateFunctions& SummonerController::FunctionsOf(State state) {
     using Me = SummonerController;
     static const StateFunctions STATE_FUNCTIONS[] = {
@@ -207,6 +213,8 @@ void SummonerController::CurrentState(State state) {
 /// A sequence is running that will set the next state.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
+/// Called in each frame while a sequence is running that will set the summoner's next state. If there is no such
+/// sequence for some seconds, she is stuck, and this function makes her walk on.
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
@@ -224,18 +232,20 @@ void SummonerController::State_None() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// She has stopped, and the characters take places around her.
+/// The summoner has stopped to fight, and the characters take places around her.
 void SummonerController::BeginIdle() {
     PivotUnit(nullptr);
     summonerIsEngaged = true;
     GameController::CalculateBattlePoints_Global();
     SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());
-    CurBattlePoint(GameController::GetBattlePoint(0));
+    CurBattlePoint(GameController::GetBattlePoint(0));  // the place in the middle
     StopBattleSequence();
     EndPointController::OnJor(false);
-    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
+    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);  // the player is holding a unit's card
 }
 
+/// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
+/// her way.
 void SummonerController::UpdateIdle() {
     revivedGhostUnit = false;
     WalkOnIfNoEnemyIsNear();
@@ -266,6 +276,7 @@ void SummonerController::TakeOnNearestEnemy() {
     if (enemy && enemy->IsAttackable()) AddToHandlingEnemies(enemy);
 }
 
+/// The summoner walks on after a fight.
 void SummonerController::BeginWalk() {
     summonerIsEngaged = false;
     ClearSurroundPoints();
@@ -274,10 +285,10 @@ void SummonerController::BeginWalk() {
     EndPointController::OnJor(true);
     DisableArrowPointers();
     onWalkResumed();
-    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);
+    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);  // the player is holding a unit's card
 }
 
-/// Makes followers stop fighting towers when she walks on, except those that can attack while they walk.
+/// Makes followers stop fighting towers when the summoner walks on, except those that can attack while they walk.
 void SummonerController::StopFightingTowers() {
     for (PlayerController* follower : enabledFollowers.All()) {
         const EnemyController* enemy = follower->CurEnemy();
@@ -287,6 +298,7 @@ void SummonerController::StopFightingTowers() {
     }
 }
 
+/// Called in each frame while the summoner walks. She stops to revive ghosts, and to fight when enemies are near.
 void SummonerController::UpdateWalk() {
     WalkToPathPoint();
     if (!revivedGhostUnit && !ghostFollowers.Empty() && !_isSummoning && !isRevivingGhostUnit) {
@@ -303,7 +315,7 @@ void SummonerController::UpdateWalk() {
     ShowMoveRange(MOVE_RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
 }
 
-/// Makes her walk on when there has been no enemy for a while.
+/// Called in each frame of a fight. Makes the summoner walk on when there has been no enemy for a while.
 void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool enemyIsNear = EnemyIsNear_Vision();
     if (enemyIsNear) exitIdleTimer = exitIdleTime;

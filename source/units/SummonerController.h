@@ -29,7 +29,7 @@ public:
 
     // ---- values from the template
     float _battlePointRange = 0;  // radius of the lattice of battle points; 0: her vision radius
-    float enterIdleTime = 1.5f;   // seconds after she stops in which ranged units still ignore distant enemies
+    float enterIdleTime = 1.5f;   // for so many seconds after she has stopped, ranged units ignore distant enemies
     float exitIdleTime = 1;       // seconds without an enemy before she walks on
     float moveRangeRadius = 0, moveRangeExtra = 0;  // where units can be sent, and the tolerance for touches
     Ref<::Sprite> moveRange, spellCastRange;
@@ -50,28 +50,33 @@ public:
 
     // ---- path (SummonerController.Path.cpp)
     static std::shared_ptr<PathPoint> StartPoint();
-    /// Returns the point to which she is walking.
+    /// Returns the path point to which the summoner is walking.
     static std::shared_ptr<PathPoint> CurPathPoint();
     static int CurPathPointIndex();
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
-    /// Fires when she walks on after a fight. Until she stops again, units cannot be sent to places.
+    /// Fires when the summoner walks on after a fight. Until she stops again, the player cannot send units to places.
     inline static Event<> onWalkResumed;
-    /// Whether she is free to walk. False while she teleports, gains a level or revives ghosts.
+    /// Whether nothing holds the summoner up. False while she teleports, gains a level or revives ghosts.
     static bool CanMoveForced();
 
     // ---- how long she stays to fight (SummonerController.Path.cpp)
+    /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Called when a trigger has fired or an enemy group has ended. Ends her stay if its condition is now met.
+    /// Called when a trigger has fired or an enemy group has been defeated. Lets the summoner walk on if the condition
+    /// for her stay is now met.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
+    /// Whether the summoner has to stay, because the condition that was passed to StayInBattle is not met yet.
     static bool canStayInBattle();
 
     // ---- fights
     static bool IsEngaged();
     static bool CanEngage() { return canStayInBattle() || EnemyIsNear_Vision(); }
-    /// Above 0 while she walks and for `enterIdleTime` seconds after she has stopped. Meanwhile ranged units ignore
-    /// distant enemies.
+    /// Above 0 while the summoner walks, and for `enterIdleTime` seconds after she has stopped. Meanwhile ranged units
+    /// ignore distant enemies.
     static float EnterIdleTimer();
+    /// Whether an enemy that can be attacked is within the radius around the summoner. Traps and towers do not come to
+    /// her. With `trapsAndTowersMustBeCloser` they only count if units can reach them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), false); }
     static bool EnemyIsNear_Vision();
@@ -80,7 +85,7 @@ public:
     static bool TargetIsAtObstacleDirection(vec3 position);
     static EnemyController* CurrentBoss();
     static void CurrentBoss(EnemyController* boss);
-    /// Flashes a shield on the side from which she is attacked.
+    /// Flashes a shield on the side from which the summoner is attacked.
     static void DamageShield(const Object* attacker);
 
     // ---- ranges around her, ellipses on the ground (SummonerController.Ranges.cpp)
@@ -91,9 +96,10 @@ public:
     static bool InMoveRangeExtra(vec3 position);
     static bool InVisionRange(vec3 position, float multiplier = 1);
     static bool InMaxViewRange(vec3 position);
-    /// Whether the camera shows her.
+    /// Whether the camera shows the summoner.
     static bool IsCameraFocused();
-    /// The opacity of the ring that shows where units can go: during a fight, and while a unit waits for orders.
+    /// The opacity of the ring that shows where units can go: during a fight, and while a unit is selected and waits
+    /// for orders.
     static constexpr float MOVE_RANGE_ALPHA = 0.2f, MOVE_RANGE_ALPHA_FOR_ORDERS = 0.7f;
     static void ShowMoveRange(float alpha);
     static void ShowMoveRange(float alpha, float scale);
@@ -102,12 +108,12 @@ public:
     // ---- mana, experience and levels (SummonerController.Levels.cpp)
     static int Mana();
     static void Mana(int mana);
-    /// Returns the mana that she has received in this battle, including what she has spent.
+    /// Returns the mana that the summoner has received in this battle, including what she has spent.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// How a change of her mana or level affects what she can buy. More: she may be able to buy more, so a closed spell
-    /// book may open. Less: she can buy less, so an open spell book may close. LessForNow: like Less, but the spell
-    /// book stays open.
+    /// How a change of the summoner's mana or level affects what the player can buy. More: the player may be able to
+    /// buy more, so the spell book may open by itself. Less: the player can buy less, so the spell book may close by
+    /// itself. LessForNow: the player can buy less, but the spell book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
@@ -119,30 +125,31 @@ public:
     static void Level(int level);
     static bool CanUpgrade();
     static bool IsLevellingUp();
-    /// Buys her next level, which adds a slot to the wheel.
+    /// Buys the summoner's next level. Her first levels also add a slot to the wheel.
     static void LevelUp_Summoner();
     static void ShowUpgradableSign(bool isShown, bool isAnimated);
     static void ShowGlowAndRune(bool isShown, bool isAnimated);
 
     // ---- the wheel and its slots (SummonerController.Wheel.cpp)
-    /// A function that runs when the wheel has opened.
+    /// A member function that runs when the wheel has opened.
     using WheelCallback = void (SummonerController::*)();
     static const Slots& GetSummonSlots();
     static bool HaveSlotsToSummon();
     static void AddNewSummonSlot(int amount);
     /// Calculates the touch areas of the slots.
     static void SetupSummonSlotsTapBoxes();
-    /// Turns the wheel so that the first slot is behind her.
+    /// Turns the wheel so that the first slot is behind the summoner.
     static void RotateSummonWheel();
     /// Opens the wheel with this opacity, or closes it if `alpha` is 0.
     static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
     static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
     static int SummonWheelSO();
-    /// Opens the wheel for a summon (true) or closes it (false).
+    /// Opens the wheel to show where a unit can be summoned, or closes it.
     static void CanSummon(bool openWheel);
     /// Whether the wheel shows the slots to which the selected unit can move.
     static bool CanReposition();
+    /// Opens the wheel to show these slots, or closes it.
     static void CanReposition(bool openWheel);
     void ShowSummonableSlot();
     void ShowReposPoints();
@@ -152,7 +159,7 @@ public:
     static bool IsSummoning();
     /// Moves a unit to another slot with an effect. If that slot is taken, the two units change places.
     static void ReposUnit(PlayerController* unit, SummonSlot* slot);
-    /// Plays the summoning effects at a unit that gains a level.
+    /// Plays the summoner's casting clip, and the summoning effects at a unit that gains a level.
     void ShowLevelUpEffects(vec3 position, int sortingOrder);
     void HideSummonEffects();
     /// Returns the categories of the units summoned so far, in the order of their first summon.
@@ -160,16 +167,18 @@ public:
     static void AddSummonedCategory(UnitCategory category);
 
     // ---- her own skills (SummonerController.Skills.cpp)
-    /// Returns null if she does not have this skill.
+    /// Returns null if the summoner does not have this skill.
     static Skill* GetSkillByType(Skill::Type type);
-    /// Whether the skill is ready and she has enough mana for it.
+    /// Whether the skill is ready and the summoner has enough mana for it.
     static bool CanUseSkill(Skill::Type type);
     static Skill::Type CurrentActiveSkill();
     /// Selects a skill if it can be used. Selecting the same skill again deselects it.
     static void CurrentActiveSkill(Skill::Type type);
     static bool IsSelectingTargetForSkill();
+    /// Starts to aim the selected skill at this point. UnsetActiveSkill stops that.
     static void SetupActiveSkill(vec3 hitPoint);
     static void UnsetActiveSkill();
+    /// Uses the selected skill at this position, then deselects it.
     static void SetTargetForSkill(vec3 position);
     static void DeselectCurrentSkill();
     inline static Event<Skill::Type> onSkillUsed;
@@ -282,7 +291,7 @@ private:
     float modSpeed = 0;  // added to her speed since the last path point
     Flag isTeleporting;
 
-    std::optional<StayCondition> stayCondition;  // why she stays to fight; empty: she may walk on
+    std::optional<StayCondition> stayCondition;  // until this is met, she stays to fight; empty: she may walk on
     float stayInBattleTimer = 0;
     std::vector<std::string> stayInBattleTriggers;  // the triggers of `stayCondition` that have fired
 
@@ -315,7 +324,8 @@ private:
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     SequenceHandle winSequence;
-    bool winIsUncounted = false, isDefeated = false;
+    bool winIsUncounted = false;  // the battle is won, but its stars have not been submitted yet
+    bool isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,
              moveRangeExtra, moveRange, spellCastRange, upgradableSign, shieldFront, shieldBack, shieldFront_right,

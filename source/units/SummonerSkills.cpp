@@ -16,6 +16,8 @@ namespace {
 constexpr int LEVELS_PER_UPGRADE_LINE = 5;
 }
 
+/// Returns where the player points on the ground, or an empty value if the pointer is beside the ground or over the
+/// interface.
 std::optional<vec3> AimPoint(LayerMask ground) {
     const Camera* camera = Camera::Main();
     const vec2 pixel = Input::Pointer();
@@ -25,6 +27,8 @@ std::optional<vec3> AimPoint(LayerMask ground) {
     return vec3(hit.point.x, 0, hit.point.z);
 }
 
+/// Returns the highest level of a skill's upgrade line that the player has bought, or 0. Levels above the stage's limit
+/// do not count.
 int ActiveUpgradeLevel(UpgradeItem firstItemOfLine) {
     int level = std::min(GameController::MaxUpgradeLevelCH(), LEVELS_PER_UPGRADE_LINE);
     const auto itemOfLevel = [firstItemOfLine](int itemLevel) {

@@ -16,8 +16,9 @@ DESCRIBED_BEHAVIOUR(TrapController);
 
 namespace {
 constexpr int TRAP_BOTTOM_ORDER = 10, TRAP_TOP_ORDER = 30;
-constexpr float TRAP_TRIGGER_RADIUS_SHARE = 0.5f;  // share of the radius in which it deals damage
-constexpr float TRAP_DAMAGE_AFTER_CLIP_SHARE = 0.6f, TRAP_END_AFTER_CLIP_SHARE = 0.3f;  // shares of its clip
+constexpr float TRAP_TRIGGER_RADIUS_SHARE = 0.5f;  // share of the radius in which the trap deals damage
+constexpr float TRAP_DAMAGE_AFTER_CLIP_SHARE = 0.6f,
+                TRAP_END_AFTER_CLIP_SHARE = 0.3f;  // shares of the explosion clip, one after the other
 
 const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
 }  // namespace
@@ -57,6 +58,7 @@ void TrapController::OnFrame() {
 
 bool TrapController::IsAiming() { return activeTrap; }
 
+/// Takes an unused trap, which follows the pointer until the player places it. Does nothing if all traps are in use.
 void TrapController::StartAim() {
     if (activeTrap) return;
     TrapController* trap = Helper::FirstFree(traps);
@@ -91,6 +93,7 @@ void TrapController::Hide() {
 
 // ---- placed traps
 
+/// Places the aimed trap and pays its mana.
 void TrapController::Spawn(vec3 position) {
     if (!activeTrap) return;
     TrapController* trap = activeTrap;
@@ -103,6 +106,7 @@ void TrapController::Spawn(vec3 position) {
     trap->Start(trap->SetUp());
 }
 
+/// Fades the placed trap in. After that it is armed.
 Sequence TrapController::SetUp() {
     const float delay = ActualSpawnDelay();
     step = Step::SettingUp;
@@ -113,6 +117,7 @@ Sequence TrapController::SetUp() {
     step = Step::Armed;
 }
 
+/// Triggers the trap when an enemy walks onto it.
 void TrapController::CheckForEnemy() {
     const float radius = TrapSkill()->effectRadius * TRAP_TRIGGER_RADIUS_SHARE;
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
@@ -122,6 +127,7 @@ void TrapController::CheckForEnemy() {
         }
 }
 
+/// Counts down after an enemy has triggered the trap. Then the trap explodes.
 void TrapController::CountDownToExplosion() {
     timer -= Time::Delta();
     if (timer > 0) return;
@@ -132,6 +138,7 @@ void TrapController::CountDownToExplosion() {
     Start(Explode(enemiesInRadius));
 }
 
+/// Plays the explosion, damages the enemies that were in the radius, and reports how many of them have died.
 Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");

@@ -12,7 +12,7 @@
 
 // Spells that units cast outside a fight, and the behaviour of healers.
 
-/// Returns the first spell book that can be cast now, or null.
+/// Returns the first spell book that can be cast now, or null. Fills `info` for the cast.
 BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool allowWithoutTarget) {
     BaseStaff* staff = PlayerStaff();
     const auto isCooledDown = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
@@ -30,6 +30,7 @@ Sequence UnitController::IdleCastSpell() {
     }
 }
 
+/// Casts a spell while the unit waits, if one is ready. A spell against enemies needs an enemy in casting range.
 void UnitController::TryCastWhileIdle() {
     if (IsCastingSpell() || isHealing) return;
     CastSpellInfo info;
@@ -60,6 +61,7 @@ Sequence UnitController::CoCastSpell(Ref<BaseSpellBook> book, CastSpellInfo info
 
 // ---- healers
 
+/// Lets a healer take a place in the summoner's fight, or follow her when she walks on.
 void UnitController::State_Idle_Healer() {
     if (isHealing) return;
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
@@ -73,6 +75,7 @@ void UnitController::State_Idle_Healer() {
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
 }
 
+/// Called in each frame on the way to the healer's place. Starts to heal when it has arrived.
 void UnitController::StateSwitch_Healer_MoveToBattlePoint() {
     if (!CanMoveWithAilment()) {
         if (!SummonerController::IsEngaged()) CurrentState(State::WalkWithSummoner);
@@ -89,12 +92,13 @@ void UnitController::StateSwitch_Healer_MoveToMoveTarget() {
     CurrentState(State::WalkWithSummoner);
 }
 
+/// Heals again and again until the summoner walks on or the healer falls.
 Sequence UnitController::Heal() {
     Hold healingNow(this, isHealing);
     Face(SummonerController::summoner->object->Position());
     CurrentState(State::Idle);
     while (SummonerController::IsEngaged() && !IsDead()) {
-        if (Stalemate::HasBegun() || life.isShowingLevelUp) {
+        if (Stalemate::HasBegun() || life.isShowingLevelUp) {  // no healing during a stalemate
             co_await NextFrame();
             continue;
         }

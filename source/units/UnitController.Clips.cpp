@@ -11,6 +11,7 @@ namespace {
 constexpr float SLOT_STANDING_RADIUS = 1.05f * Const::ColRadius;
 }
 
+/// Chooses the clips for this unit. Clips that its figure does not have are replaced by others.
 void UnitController::CheckContainAnimations() {
     if (!figure) return;
     const auto clipOrFallback = [this](const std::string& clip, const std::string& fallback) {
@@ -21,6 +22,7 @@ void UnitController::CheckContainAnimations() {
     clips.dash = clipOrFallback("Battle Walk Dash", clips.battleWalk);
 }
 
+/// Plays the clip that fits the unit's state. Pauses the figure while a card is being revealed.
 void UnitController::PlayBasicAnimation() {
     if (!figure || ActorIsActing()) return;
     const bool shouldPause = GameController::IsRevealingCard();
@@ -30,6 +32,8 @@ void UnitController::PlayBasicAnimation() {
     PlayClipWithoutFlicker(ChooseBasicClip());
 }
 
+/// Returns the clip that fits the unit's state, such as standing or walking. An empty result means that the present
+/// clip goes on, for example an attack.
 std::string_view UnitController::ChooseBasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
     const bool isGhost = IsDead() && IsGhost();
@@ -68,8 +72,8 @@ bool UnitController::SummonerIsWalking() {
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// Whether the unit walks: its slot moves with the summoner, or the unit has not reached its place. In front of an
-/// obstacle it stands and waits for the summoner, unless its place there moves, too.
+/// Whether a unit that follows the summoner shows its walk clip: its slot moves with her, or the unit has not reached
+/// its slot yet. In front of an obstacle the unit stands and waits for her, unless its position there moves, too.
 bool UnitController::ShouldPlayWalkClip() const {
     if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))

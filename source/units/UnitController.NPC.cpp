@@ -29,6 +29,7 @@ void UnitController::SpawnNPC(const std::string& triggerName) {
         if (spawn->spawnMode == NPCSpawn::SpawnMode::Triggered) SpawnNPC(spawn);
 }
 
+/// Spawns an NPC, and removes its record from the stage so that it is not spawned again.
 void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     UnitController* unit = SummonNPC(spawn->classType, spawn->spawnPos);
     if (!unit) return;
@@ -46,6 +47,7 @@ void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     SceneInfoController::NPCSpawns(remainingSpawns);
 }
 
+/// Places an unused unit of this class on the battlefield as an NPC. Returns null if there is none.
 UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
     const std::vector<PlayerController*> unusedUnits = GetDisabledFollowers(type);
     if (unusedUnits.empty()) return nullptr;
@@ -84,7 +86,8 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Returns true if the NPC does nothing more in this frame.
+/// Called in each frame before an NPC acts. Activates the NPC when it may act. Returns true if it does nothing more in
+/// this frame, because it takes part in a scripted event or the battle has not started.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
         if (ActorIsActing()) {
@@ -108,8 +111,10 @@ void UnitController::UpdateNPC_None() {
     Start(SwordPlay(raiseWeaponAnim, State::Idle));
 }
 
+/// Lets a waiting NPC fight an enemy that it can reach from its place.
 void UnitController::UpdateNPC_Idle() {
     State_Idle();
+    // InitNPCState: the NPC must not act now. CheckCurBattlePoint: it must first walk to its place.
     if (InitNPCState() || CurrentState() != State::Idle || CheckCurBattlePoint() || !CanBattle()) return;
     EnemyController* enemy =
         attackType == AttackType::Range ? GetEnemyInRange(HandlingEnemyList()) : EnemyAtSurroundPoint();
@@ -119,6 +124,7 @@ void UnitController::UpdateNPC_Idle() {
     StartBattleSequence();
 }
 
+/// Returns an enemy that has arrived at one of the places around the NPC, or null.
 EnemyController* UnitController::EnemyAtSurroundPoint() const {
     for (EnemyController* enemy : HandlingEnemies().All())
         for (const BattlePoint* point : SurroundPoints())
@@ -137,6 +143,8 @@ void UnitController::UpdateNPC_MoveToBattlePoint() {
 
 // ---- places
 
+/// Lets an NPC take a place in the summoner's fight, or leave it. Returns true while the NPC must first walk to its
+/// place.
 bool UnitController::CheckCurBattlePoint() {
     const bool joinsSummonersFight =
         SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());

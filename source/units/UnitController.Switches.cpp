@@ -24,6 +24,7 @@ ObstacleController* ObstacleToBreak() {
 
 // ---- Idle
 
+/// Decides what a waiting follower does next: fight an enemy, attack the obstacle in the way, or follow the summoner.
 void UnitController::StateSwitch_Unit_Idle() {
     if (!HandlingEnemies().Empty()) {
         if (EnemyController* enemy = ChooseNextEnemy()) {
@@ -47,6 +48,7 @@ EnemyController* UnitController::ChooseNextEnemy() const {
     return GetNearestEnemy(freeEnemies.empty() ? handlingEnemies : freeEnemies, UNLIMITED_RADIUS, true);
 }
 
+/// Returns the enemies that the unit has taken on, without those that attack another unit.
 PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
     Enemies enemies = HandlingEnemyList();
     std::erase_if(enemies, [this](const EnemyController* enemy) {
@@ -56,12 +58,14 @@ PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
     return enemies;
 }
 
+/// Drops an enemy that is retreating, unless it is the only one. Returns whether it was dropped.
 bool UnitController::DropIfRetreating(EnemyController* enemy) {
     if (HandlingEnemies().Count() < 2 || enemy->CurrentState() != EnemyController::State::Retreat) return false;
     RemoveFromHandlingEnemies(enemy);
     return true;
 }
 
+/// Takes a place from which the unit can shoot at the enemy. Returns false if it has dropped the enemy instead.
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     if (!EnemyIsInRange(enemy, ActiveAttackRadius()) && DropIfRetreating(enemy)) return false;
@@ -75,6 +79,8 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     return true;
 }
 
+/// Takes a place next to the enemy, or near it if it has not stopped to fight yet. Returns false if the unit has no
+/// place, because it walks to the enemy or ignores it for a moment.
 bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
@@ -83,7 +89,7 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     if (!enemy->SurroundPoints().empty()) {
         battlePoint = GetNearestEnemySurroundPoint(enemy);
         if (!battlePoint) {
-            HoldEnemy(enemy);
+            HoldEnemy(enemy);  // ignores it for a moment
             return false;
         }
     } else if (!isInSight) {
@@ -101,6 +107,7 @@ void UnitController::CheckAndReplaceBattlePoint(BattlePoint* point) {
     if (point && point != CurBattlePoint()) CurBattlePoint(point);
 }
 
+/// Sends the unit to its place. Starts the fight if the unit already stands there.
 void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     const BattlePoint* battlePoint = CurBattlePoint();
     if (!battlePoint) return;
@@ -141,6 +148,8 @@ bool UnitController::CheckCanBattleExtra() {
 
 // ---- MoveToEnemy
 
+/// Called in each frame on the way to an enemy. Stops when the enemy is near enough or gone, or when the unit reaches
+/// the edge of the summoner's move range.
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {
@@ -155,7 +164,7 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
                                  SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN))
                 RemoveFromHandlingEnemies(enemy);
             else if (!EnemyIsInRange(enemy, usesSightRadius ? sightRadius : ActiveAttackRadius()))
-                return PreBattleCastSpell(enemy);
+                return PreBattleCastSpell(enemy);  // it goes on walking, and may cast a spell on the way
         }
     }
     CurrentState(State::Idle);
@@ -163,9 +172,11 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
 
 // ---- MoveToMoveTarget
 
+/// Ends a move order when the unit has arrived, when the order no longer counts, or when the unit has been busy for too
+/// long.
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     if (life.isLevelUp || IsCastingSpell()) {
-        mtmtTimer -= Time::Delta();
+        mtmtTimer -= Time::Delta();  // time until a busy unit gives up the order
         if (mtmtTimer > 0) return;
     } else if (SummonerController::IsEngaged() && CurTarget() && CurTarget() == moveToPointGo &&
                !ForceStopMoveToTarget()) {
@@ -184,10 +195,12 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
 /// Whether the unit has reached its place. Also true if it has lost its place.
 bool UnitController::HasArrived() const { return !CurBattlePoint() || IsAt(CurBattlePoint()->globalPos); }
 
+/// Called in each frame on the way to the unit's place. A ranged unit may choose another enemy or a better place
+/// meanwhile. On arrival the unit attacks the obstacle, or continues in the state Idle, which starts the fight.
 void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     EnemyController* enemy = CurEnemy();
     const bool hasArrived = HasArrived();
-    if (enemy && Instant::FrameCountReachedHalf()) {
+    if (enemy && Instant::FrameCountReachedHalf()) {  // twice a second
         enemy = State_MoveToEnemy_Retarget(enemy);
         if (attackType == AttackType::Range && !hasArrived &&
             EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius))) {
@@ -233,6 +246,7 @@ bool UnitController::SetObstacleAsTarget() {
     return obstacleBattlePoint;
 }
 
+/// Sends the unit to a place from which it can attack the obstacle. Returns false if it has none.
 bool UnitController::AttackOnObstacle() {
     if (!SetObstacleAsTarget()) return false;
     ClearSurroundPoints();
@@ -244,6 +258,7 @@ bool UnitController::AttackOnObstacle() {
 
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
+/// Called in each frame on the way to the obstacle. Attacks it on arrival, unless there are enemies to fight.
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {
         CurTarget(nullptr);

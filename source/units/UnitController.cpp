@@ -48,17 +48,19 @@ void UnitController::OnFrame() {
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
+    // After a move order the unit holds its position for some seconds.
     if (!IsMovingAway()) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
-    if (SkipEnabled()) return;
+    if (SkipEnabled()) return;  // the unit must not act now
 
     const StateFunctions& functions = FunctionsOf(CurrentState());
     if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
     if (!IsNPC()) PostFollowerState();
-    CheckOnHoldEnemies();
+    CheckOnHoldEnemies();  // enemies that the unit ignores for a moment
     CheckSwitch();
     RunCommonChecks();
 }
 
+/// Updates how much a follower attracts enemies, and shows its attack range while it is selected.
 void UnitController::PostFollowerState() {
     life.readyTimer = std::max(life.readyTimer - Time::Delta(), 0.0f);
     aggroLevel = IsMovingAway() || life.readyTimer > 0 ? 0 : initialValues.aggroLevel;
@@ -80,6 +82,8 @@ void UnitController::CheckSwitch() {
 
 // ---- states
 
+/// Returns the functions of a state: one that runs when the state begins, and one each for followers and NPCs that runs
+/// in each frame.
 const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
     using Me = UnitController;
     static const StateFunctions STATE_FUNCTIONS[] = {
@@ -105,10 +109,12 @@ void UnitController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
+/// The unit returns to its slot beside the summoner.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();
+    // While the summoner walks, the player can send the selected unit to another slot.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
     if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(true);
@@ -130,6 +136,7 @@ void UnitController::BeginIdle() {
     idleCasting = Start(IdleCastSpell());
 }
 
+/// Whether the unit has an enemy to walk to, and the unit or that enemy is inside the summoner's move range.
 bool UnitController::CanMoveToEnemy() const {
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
@@ -154,7 +161,8 @@ void UnitController::BeginMoveToMoveTarget() {
 
 // ---- followers in each state
 
-/// Returns true if the state must not change in this frame.
+/// Called in each frame before a follower may change its state. Returns true if the state must stay, for example
+/// because the unit is dead or has just been summoned.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;
     RecalculateSpeed();
@@ -170,42 +178,46 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
 }
 
 void UnitController::UpdateFollower_None() {
-    if (InitFollowerStateSwitch()) return;
+    if (InitFollowerStateSwitch()) return;  // the state must not change now
     if (IsBattling()) FollowSummonerAfterFight();
     HideRepositionHints();
 }
 
+/// A follower walks in its slot. It draws its weapon when the summoner has stopped to fight.
 void UnitController::UpdateFollower_WalkWithSummoner() {
     State_WalkWithSummoner();
-    if (InitFollowerStateSwitch()) return;
+    if (InitFollowerStateSwitch()) return;  // the state must not change now
     if (SummonerController::IsEngaged() && !IsBusy())
         Start(SwordPlay(raiseWeaponAnim, State::Idle));
     else
-        OnFindEnemyAndAttackEvent();
+        OnFindEnemyAndAttackEvent();  // some units attack while they walk
 }
 
+/// A follower waits for something to do: a move order, an enemy, an obstacle, or the summoner walking on.
 void UnitController::UpdateFollower_Idle() {
     if (HealSkill()) return State_Idle_Healer();
+    // HasChosenToMoveQueue starts a waiting move order.
     if (life.stunCount <= 0 && SummonerController::IsEngaged() && HasChosenToMoveQueue()) return;
     FollowSummonerAfterFight();
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (CurrentState() != State::Idle) return;
     State_Idle();
-    if (InitFollowerStateSwitch()) return;
+    if (InitFollowerStateSwitch()) return;  // the state must not change now
     StateSwitch_Unit_Idle();
     HideRepositionHints();
 }
 
 void UnitController::UpdateFollower_MoveToEnemy() {
     State_MoveToEnemy();
-    if (InitFollowerStateSwitch()) return;
+    if (InitFollowerStateSwitch()) return;  // the state must not change now
     StateSwitch_Unit_MoveToEnemy();
     HideRepositionHints();
 }
 
+/// A follower carries out a move order.
 void UnitController::UpdateFollower_MoveToMoveTarget() {
     State_MoveToMoveTarget();
-    if (InitFollowerStateSwitch(true)) return;
+    if (InitFollowerStateSwitch(true)) return;  // the state must not change now
     if (HealSkill())
         StateSwitch_Healer_MoveToMoveTarget();
     else
@@ -213,9 +225,10 @@ void UnitController::UpdateFollower_MoveToMoveTarget() {
     HideRepositionHints();
 }
 
+/// A follower walks to its place in the fight.
 void UnitController::UpdateFollower_MoveToBattlePoint() {
     State_MoveToBattlePoint();
-    if (InitFollowerStateSwitch()) return;
+    if (InitFollowerStateSwitch()) return;  // the state must not change now
     if (HealSkill())
         StateSwitch_Healer_MoveToBattlePoint();
     else if (!CurTarget())

@@ -33,7 +33,7 @@ public:
     static UnitController* GetActor(const std::string& npcSpawnName);
     void RemoveThisNPC() override;
     const NPCSpawn* AssignedNPCSpawn() const { return npc.spawn.get(); }
-    /// Until an NPC is activated, it only stands there.
+    /// Whether the NPC takes part in the battle. Until it is activated, it only stands there.
     bool GetNPCIsActivated() const { return npc.isActivated; }
     void SetNPCIsActivated(bool isActivated);
     AnimEventTargetController* GetAnimEventTargetComp() const { return npc.animEventTarget; }
@@ -61,8 +61,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether an enemy that the unit has taken on is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Removes the first enemy that is out of reach from those that the unit has taken on. Does nothing if a trap comes
-    /// before it in the list.
+    /// Removes the first enemy that is out of reach from those that the unit has taken on. Removes at most one enemy
+    /// for each call. Enemies after a trap in the list are not checked.
     void FilterHandlingEnemies();
 
 private:
@@ -98,8 +98,7 @@ private:
     void StateSwitch_Unit_Idle();
     EnemyController* ChooseNextEnemy() const;
     Enemies FilteredHandlingEnemies() const;
-    /// Takes a place from which the unit can fight the enemy. Returns false if there is nothing more to do in this
-    /// frame.
+    /// Takes a place from which the unit can fight the enemy. Returns false if the fight cannot begin in this frame.
     bool TakeBattlePoint_Ranged(EnemyController* enemy);
     bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
@@ -145,12 +144,12 @@ private:
     static bool SummonerIsWalking();
     bool ShouldPlayWalkClip() const;
     void CheckContainAnimations();
-    /// The clips that this unit has. They are looked up once.
+    /// The clips that this unit uses. They are chosen once, because not every figure has all clips.
     struct Clips {
         std::string battleIdle, battleWalk, dash;
     };
     Clips clips;
-    bool isFigurePaused = false;
+    bool isFigurePaused = false;  // while a card is being revealed
 
     inline static Registry<PlayerController> enabledNPCs, nonTowerNPCs;
 
@@ -165,7 +164,7 @@ private:
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    float mtmtTimer = 0;                   // seconds after which a busy unit gives up a move order
+    float mtmtTimer = 0;                   // seconds until a busy unit gives up its move order
     Ref<BattlePoint> obstacleBattlePoint;  // place from which the unit attacks the obstacle; kept during interruptions
     Ref<SwitchController> activeSwitch;    // the switch on which the unit stands
 

@@ -8,6 +8,7 @@ const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
     return Helper::FindByMember(levelUps, &LevelUp::toLevel, level);
 }
 
+/// Sets how an upgrade changes its value, for all upgrades whose data do not say so.
 void UpgradeController::UpdateData() {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     for (LevelUp& level : levelUps)
@@ -16,6 +17,7 @@ void UpgradeController::UpdateData() {
                 upgrade.valueType = upgrade.isMultiplier ? ValueType::Multi : ValueType::Replace;
 }
 
+/// Returns a value after an upgrade. `valueIndex` selects one of the upgrade's `values`; -1 selects its single `value`.
 float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier,
                                             int valueIndex) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;

@@ -21,6 +21,7 @@ void ActiveSkillComponent_Magician::UseSkill(float playBottomAnimDelay) {
     Start(ShowLayer(bottomSprite, skillAnimBottom, playBottomAnimDelay));
 }
 
+/// Waits, then shows one layer of the effect until its clip has ended.
 Sequence ActiveSkillComponent_Magician::ShowLayer(Ref<AnimatedSprite> sprite, std::string clip, float delay) {
     if (delay > 0) co_await Seconds(delay);
     Helper::SetActive(sprite, true);

@@ -12,6 +12,7 @@ void PassiveSkill_ReturnDamage::OnCreated() {
         owner->ReceivedDamageEventHandler.Add(this, &PassiveSkill_ReturnDamage::OnReceivedDamage);
 }
 
+/// Called when the owner has taken damage. An attacker in melee takes a share of it, too.
 void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
     const Object* attacker = received.attacker;
     if (!attacker) return;

@@ -97,6 +97,7 @@ EnemyController* PlayerController::GetNearestEnemyTrap(Enemies list, float radiu
     return GetNearestEnemy(list, radius);
 }
 
+/// Returns an enemy in attack range whose target is null, this unit or the summoner. Returns null if there is none.
 EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     if (life.handlingEnemies.Count() >= EnemyController::activeEnemies.Count()) return nullptr;
     const PlayerController* summoner = SummonerController::summoner;
@@ -133,6 +134,7 @@ Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
 
 vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
 
+/// Moves the figure and its effects back to ground level.
 void PlayerController::ResetSpritesPos() {
     for (::Sprite* sprite : std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected,
                                                              ailmentSprite, parts.moveTargetArrow,
