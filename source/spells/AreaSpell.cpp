@@ -29,7 +29,7 @@ struct AlphaRestorer {
         if (sprite) sprite->Alpha(alpha);
     }
 };
-/// Shows the first frame. A picture that has been used before still shows its last one.
+/// Restarts the clip of a sprite, or shows its first frame. A sprite from the pool would still show its last frame.
 void RestartSprite(AnimatedSprite& sprite) {
     if (!sprite.Collection() || sprite.Collection()->Clips().empty()) return;
     if (sprite.playAtStart && sprite.HasClip(sprite.clip)) return void(sprite.Start(PlayStartThenDefault(&sprite)));
@@ -48,12 +48,13 @@ void AreaSpell::OnEnabled() {
 
 void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
     if (!spellSprite || clip.empty()) return;
-    if (!spellSprite->Play(clip)) return clip.clear();
+    if (!spellSprite->Play(clip)) return clip.clear();  // an unknown clip is not tried again
     if (spriteLayer != KEEP_SPRITE_LAYER) spellSprite->SortingOrder(spriteLayer);
 }
 
 // ---- activation
 
+/// The course of the spell: the delay, the activation, one pulse after the other, and the end.
 Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     Sides::FaceCastDirection(object, info);
     if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
@@ -74,6 +75,7 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     DestroySpell();
 }
 
+/// Applies the spell once to all characters in the area. The other side can receive a different effect.
 void AreaSpell::Pulse(const CastSpellInfo& info) {
     const std::uint32_t affectedSide = info.respondingLayer.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
                                        : info.respondingLayer.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
@@ -86,15 +88,17 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
         DoCastSpellEffectTo(ZemHelper::ReverseLayer(affectedSide), info.alterSpellEffectPrefab, info);
 }
 
+/// Applies the effect to all characters of a side in the area.
 void AreaSpell::DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
                                     const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
+    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;  // in sync with the aura
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
 }
 
+/// Creates the effect at the position of the spell, even if nobody is there.
 void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
     if (!info.spellEffectPrefab) return;
     const vec3 position = object->Position();
@@ -113,6 +117,7 @@ void AreaSpell::DestroySpell() {
     Start(PlayEndAndRemove());
 }
 
+/// Plays the end clip, or fades the sprite out. Then the spell returns to its pool.
 Sequence AreaSpell::PlayEndAndRemove() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);
@@ -148,6 +153,7 @@ void TrapSpell::OnEnabled() {
 
 void TrapSpell::OnDisabled() { ActiveTrapSpells().Remove(this); }
 
+/// Waits until a character of the affected side is near. Then the trap takes effect like any other area spell.
 Sequence TrapSpell::Activate(CastSpellInfo info) {
     const std::uint32_t affectedSide =
         info.respondingLayer.Has(Sides::PlayerLayer()) ? Sides::PlayerLayer() : Sides::EnemyLayer();

@@ -26,7 +26,7 @@ public:
     bool cameraShakeWhenActivated = false;
     float shakeIntensity = 3, shakeDuration = 0.3f;
 
-    Event<AreaSpell*> OnSpellActivated;          // fires at each pulse, before the effects
+    Event<AreaSpell*> OnSpellActivated;          // fires at each pulse, before the effects are applied
     Event<AreaSpell*> AreaSpellEndEventHandler;  // fires after the last pulse
 
     Sequence Activate(CastSpellInfo info) override { co_await BaseActivate(info); }

@@ -20,6 +20,7 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
     return BaseSpellBook::AbleToCastSpell(info, onError);
 }
 
+/// Creates the area spell at the moment of the clip at which it takes effect.
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
@@ -31,10 +32,12 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Creates the spell object at the place that its type requires, and starts it.
 void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab) {
     const bool needsCaster = selfCast || info.spellType == SpellType::Wave || info.spellType == SpellType::Aura ||
                              info.spellType == SpellType::Shield;
-    if (!spellPrefab || (needsCaster && !info.caster) || !ZemHelper::TrueOrFalse(hitProbability)) return;
+    if (!spellPrefab || (needsCaster && !info.caster)) return;
+    if (!ZemHelper::TrueOrFalse(hitProbability)) return;  // the spell misses
     BaseSpell* spell = Pool::Take(spellPrefab->object)->Get<BaseSpell>();
     currentAreaSpell = Lease(spell);
     if (info.spellType == SpellType::Wave) {
@@ -52,9 +55,11 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     spell->Start(spell->Activate(info));
 }
 
+/// Places a spell that stays on the ground: at its fixed position, at the caster, or where it was aimed at.
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const Object* anchor = selfCast ? info.caster.Get() : info.target.Get();
+    // A spell that is cast at a character appears where the figure of this character is drawn.
     if (!IsSet(info.spellTargetLocation) && anchor) info.drawnOffset = FigureSpacing::DrawOffset(anchor);
     if (selfCast) return spell.object->Position(info.caster->Position());
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);

@@ -16,7 +16,7 @@ class PlayerController;
 /// `OnDisabled` when it ends.
 class BaseAbility : public CachedTransformObject {
 public:
-    /// Called when the owner enters the battle (true) or leaves it (false).
+    /// Called when the owner enters or leaves the battle. Enables or disables the ability.
     virtual void SetOwnerInBattle(bool isInBattle) { Enabled(isInBattle); }
 
 protected:
@@ -35,6 +35,7 @@ class Abilities {
 public:
     /// Finds the abilities on the owner's object and below it, and disables them until the owner enters the battle.
     void CollectFrom(const Object& owner);
+    /// Enables the abilities when the owner enters the battle, and disables them when it leaves.
     void SetOwnerInBattle(bool isInBattle) const;
     /// Returns the ability of this type, or null: `Get<PassiveSkill_Retreat>()`
     template <class T>

@@ -17,6 +17,6 @@ public:
     DESCRIBE(BaseSpell, (CachedTransformObject), unitSkill, auraAnimator, DestroySpell)
 
 protected:
-    /// Applies the effect to the target.
+    /// Adds a copy of the effect to the target and starts it.
     static void ApplyEffect(Object* target, const Ref<BaseSpellEffect>& effectPrefab, CastSpellInfo info);
 };

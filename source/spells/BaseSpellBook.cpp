@@ -47,6 +47,7 @@ BaseCastSpellCond* BaseSpellBook::CastSpellCond() {
     return *_castSpellCond;
 }
 
+/// Estimates the damage of one hit. Effects have a fixed range of damage, or one that depends on the owner's weapon.
 float BaseSpellBook::GetPredictDamage() {
     if (!spellEffectPrefab) return 0;
     const Object* effectObject = spellEffectPrefab->object;
@@ -64,17 +65,19 @@ float BaseSpellBook::GetDuration(float speed, const Object& caster, const Object
 
 // ---- before a cast
 
+/// Copies the settings of the book into the record of the cast.
 void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
     info.spellType = spellType;
     info.splashMultiplier = splashMultiplier;
     info.spellEffectPrefab = spellEffectPrefab;
-    info.alterSpellEffectPrefab = alterSpellEffectPrefab;
+    info.alterSpellEffectPrefab = alterSpellEffectPrefab;  // the effect on the other side
     info.respondingLayer = spellRespondLayer;
     info.areaOfEffect = areaOfEffect;
-    info.alterAreaOfArea = alterAreaOfEffect;
+    info.alterAreaOfArea = alterAreaOfEffect;  // the area of that effect
     info.selfCast = selfCast;
 }
 
+/// Checks the target, the cool-down and the mana. Also stores in `info` which side the spell affects.
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
     const bool needsNoTarget = spellType == SpellType::Area || spellType == SpellType::SelfBind ||
@@ -107,6 +110,8 @@ void BaseSpellBook::PreventRecast(std::optional<Hold>& recastLock) {
     if (coolDown > 0) recastLock.emplace(this, &BaseSpellBook::isCoolDowning);
 }
 
+/// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that the
+/// clip has played.
 Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     LastingSound sound(spellSound);
@@ -119,6 +124,7 @@ Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
 
 void BaseSpellBook::OnCastingSpellHandler() const { MainController::PlayAudio_SoundEffect(spellSound); }
 
+/// Plays the spell's sound and tells the listeners that the spell is being cast.
 void BaseSpellBook::OnCastingSpellEvent() {
     OnCastingSpellHandler();
     OnCastingSpell(this);
@@ -130,6 +136,7 @@ bool BaseSpellBook::HasCastClip(const AnimatedSprite* animator) {
     return !animationName.empty();
 }
 
+/// Plays the clip until the frame at which the spell takes effect. Returns the seconds that this took.
 Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip) {
     const float startTime = Time::Now();
     const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
@@ -149,9 +156,10 @@ Sequence BaseSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
     co_await ActivateBaseSpellBook(info);
 }
 
+/// Finishes the cast: plays the idle clip, takes the mana, starts the cool-down and lets the caster rest.
 Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip) {
     if (playIdleAnimation && allowIdleClip && info.animator)
-        info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);
+        info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);  // the first one that exists
     OnCastingSpellDone(this);
     if (manaCost > 0 && info.caster)
         if (IUnitWithMana* payer = info.caster->Get<IUnitWithMana>()) payer->AddMana(-manaCost);
@@ -159,6 +167,7 @@ Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdle
     if (spellSwingBackTime > 0) co_await Seconds(spellSwingBackTime);
 }
 
+/// Starts the cool-down. With an upgrade, it is shorter for the player's units.
 void BaseSpellBook::CoolDowning(const Object* caster) {
     isCoolDowning = true;
     if (coolDown <= 0) return OnSpellCoolDownDoneEvent();
@@ -178,6 +187,7 @@ void BaseSpellBook::CancelCast() {
     isCoolDowning = false;
 }
 
+/// Brings the book and its parts into the state that they had when they were created.
 void BaseSpellBook::Reinitialize() {
     CancelCast();
     object->Active(false);

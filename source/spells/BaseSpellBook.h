@@ -18,12 +18,12 @@ using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 /// A spell book: one ability of one caster. It is a child object of the caster's staff, which calls `Activate`. Each
 /// kind of book has its own `Activate`, and nearly all of them follow these steps:
 ///
-///     if (!Accepts(info, onError)) co_return;
-///     const Hold casting(this, &BaseSpellBook::isCoolDowning);
-///     const float waited = co_await BeginCast(info);  // the delay, the sound, and the clip up to the hit
-///     ...                                             // the work of this kind of book
-///     co_await EndCast(info, waited);                 // the rest of the clip, the cool-down, a short pause
-///     co_await CastChainSpellBook(info, onError);     // the next book
+///     if (!PrepareCast(info, onError)) co_return;
+///     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+///     const float playedSeconds = co_await BeginCast(info);  // the delay, the sound, and the clip up to the hit
+///     ...                                                    // the work of this kind of book
+///     co_await EndCast(info, playedSeconds);                 // the rest of the clip, the cool-down, a short pause
+///     co_await CastChainSpellBook(info, onError);            // the next book
 class BaseSpellBook : public CachedTransformObject {
 public:
     static constexpr float COOL_DOWN_REDUCE_RATE = 0.8f;
@@ -39,9 +39,9 @@ public:
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // effect on characters of the other side
-    float alterAreaOfEffect = 0;
-    float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;  // combined by CoolDown()
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // effect on the side that is not in spellRespondLayer; null for none
+    float alterAreaOfEffect = 0;                  // radius of this second effect
+    float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;  // in seconds: (coolDown + coolDownMod) * coolDownMtp
     float manaCost = 0;
     float delay = 0;                  // seconds before the sound and the clip
     std::string animationName;        // clip of the caster
@@ -52,8 +52,11 @@ public:
     Ref<BaseSpellBook> chainSpellBook;     // cast right after this one
     bool selfCast = false;
     bool playIdleAnimation = true;
-    bool castWhenDead = false;  // for SelfBind books: cast when the caster dies
-    /// The first value of isCoolDowning. If true, the book cannot be cast until other code clears isCoolDowning.
+    /// For SelfBind books, which are cast automatically when their owner is hit. If true, the book is cast when he dies
+    /// instead.
+    bool castWhenDead = false;
+    /// The first value of isCoolDowning. If true, the book cannot be cast until other code, such as a
+    /// BossPhaseController, clears isCoolDowning.
     bool spellBookInitIsCoolingDownValue = false;
 
     // ---- state
@@ -69,7 +72,7 @@ public:
     /// Returns the condition that decides whether to cast the book now, or null if there is none.
     BaseCastSpellCond* CastSpellCond();
 
-    Event<BaseSpellBook*> OnCastingSpell;      // fires when the cast becomes visible
+    Event<BaseSpellBook*> OnCastingSpell;      // fires when the caster's clip starts, or when the spell hits
     Event<BaseSpellBook*> OnCastingSpellDone;  // fires when the spell has been cast, before the cool-down
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
@@ -80,14 +83,15 @@ public:
     virtual void GenerateCastSpellInfo(CastSpellInfo& info) const;
     /// Returns false, and calls onError with the reason, if the book cannot be cast now.
     virtual bool AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Returns the expected damage of one hit, chosen at random within its range. Negative damage heals.
+    /// Estimates the damage of one hit: a random value between the smallest and the largest damage. Negative damage
+    /// heals.
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
     /// Cancels the cast and the cool-down. The book is ready again afterwards.
     void CancelCast();
     /// Resets the book and its parts, such as the cast condition, as if they had just been created.
     void Reinitialize();
-    /// For later: returns the seconds that a movement in a straight line takes.
+    /// Returns the seconds that a movement in a straight line takes. Not used yet.
     static float GetDuration(float speed, const Object& caster, const Object& target);
 
     void OnCreated() override;
@@ -96,10 +100,11 @@ public:
 
 protected:
     // ---- the steps of a cast
-    /// Copies the settings into `info` and returns whether the book can be cast.
+    /// Copies the settings into `info`. Returns false, and calls onError with the reason, if the book cannot be cast
+    /// now.
     bool PrepareCast(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Keeps the book busy until `recastLock` is destroyed. Does nothing for books without a cool-down: these can be
-    /// cast again while they are being cast.
+    /// Prevents another cast of the book until `recastLock` is destroyed. Does nothing for books without a cool-down:
+    /// these can be cast again while they are being cast.
     void PreventRecast(std::optional<Hold>& recastLock);
     /// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that
     /// the clip has played.
@@ -107,16 +112,19 @@ protected:
     /// Plays a clip of the caster until its event "effect_on", or until waitForAnimationTimeout has passed. Returns the
     /// seconds that this took.
     Answering<float> CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip);
-    /// Waits for the rest of the clip, then calls `ActivateBaseSpellBook`. `playedSeconds` is the result of
-    /// `BeginCast`.
+    /// Waits for the rest of the clip, then calls `ActivateBaseSpellBook`. `playedSeconds` is what `BeginCast`
+    /// returned.
     virtual Sequence EndCast(CastSpellInfo info, float playedSeconds);
-    /// Ends the cast: plays the idle clip, takes the mana, starts the cool-down and waits for spellSwingBackTime.
+    /// Finishes the cast, in spite of its name: plays the idle clip, takes the mana, starts the cool-down and waits for
+    /// spellSwingBackTime.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip = true);
+    /// Casts `chainSpellBook`, if the book has one.
     Sequence CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError);
     /// Starts the cool-down.
     void CoolDowning(const Object* caster);
     void OnCastingSpellHandler() const;  // plays the spell's sound
     void OnCastingSpellEvent();          // plays the spell's sound and fires OnCastingSpell
+    /// Calls onError with the reason. Always returns false.
     bool Refuse(const SpellErrorHandler& onError, ErrorMessage reason);
     /// Starts the effect, and waits until its fragments have started or until it is destroyed. The effect continues
     /// even if this cast is cancelled.

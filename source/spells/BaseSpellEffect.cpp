@@ -3,6 +3,7 @@
 #include "battlefield/BattleQueries.h"
 #include "battlefield/Character.h"
 #include "battlefield/SortingOrderController.h"
+#include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
@@ -13,6 +14,7 @@
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
+/// Adds a copy of the effect to the target and ends the effects that it replaces. The caller must start the copy.
 BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
     const bool alreadyHasEffect =
@@ -31,11 +33,13 @@ void BaseSpellEffect::InitSpellEffect(Object* target) {
     object->LocalPosition(vec3(0));
 }
 
+/// Resets an effect from the pool: its sprites are hidden and have their original colours and scales again.
 void BaseSpellEffect::OnCreated() {
     if (graphics.empty())
-        for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include))
-            graphics.push_back(
-                {sprite, sprite->Color(), sprite->Scale(), sprite->object->Get<MagicPropertySprite>() != nullptr});
+        for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) {
+            const bool belongsToBuff = sprite->object->Get<MagicPropertySprite>() != nullptr;
+            graphics.push_back({sprite, sprite->Color(), sprite->Scale(), belongsToBuff});
+        }
     for (const Graphic& graphic : graphics) {
         graphic.sprite->Color(graphic.color);
         graphic.sprite->Scale(graphic.scale);
@@ -64,6 +68,8 @@ void BaseSpellEffect::NullifyEventHandlers() {
 
 // ---- life cycle
 
+/// Starts the effect on its target. Splash effects also reach the characters around the target, and effects with a
+/// ChainSpellBook jump to the next target.
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;
     AttachGraphicsToTarget();
@@ -79,6 +85,7 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     chainBook->Start(chainBook->Activate(chainInfo, nullptr));
 }
 
+/// Shows the first graphics, and sorts the sprites of the effect among those of the target.
 void BaseSpellEffect::AttachGraphicsToTarget() {
     Object* target = _castSpellInfo.target;
     InstantiateSpellGraphic(initSpellGraphicInfo);
@@ -91,6 +98,7 @@ void BaseSpellEffect::AttachGraphicsToTarget() {
     }
 }
 
+/// Runs all fragments of the effect, such as damage and buffs, and then ends the effect.
 Sequence BaseSpellEffect::DoMagic() {
     PlayGraphics();
     MainController::PlayAudio_SoundEffect(initEffectSound);
@@ -126,6 +134,8 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
+/// Ends this effect because another one replaces it. It fades out, unless the new effect looks the same: then it is
+/// removed at once, and the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
     const bool isSameEffect =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
@@ -139,6 +149,7 @@ void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
 
 // ---- graphics
 
+/// Shows the sprites of the effect, except those that belong to a buff.
 void BaseSpellEffect::PlayGraphics() {
     const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
     if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // still hidden in an ambush
@@ -156,6 +167,7 @@ void BaseSpellEffect::PlayGraphics() {
     }
 }
 
+/// Shows an additional graphic at the target.
 void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
     Object* target = _castSpellInfo.target;
     if (!target || !info.spellGraphic) return;
@@ -167,6 +179,8 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
 
 // ---- splash
 
+/// Applies the effect to the characters around the target. Those of the other side can receive another effect, in an
+/// area of its own.
 void BaseSpellEffect::Splash() {
     const vec3 centre = _castSpellInfo.target->Position();
     CastSplashSpell(Sides::GetTargets(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
@@ -179,6 +193,7 @@ void BaseSpellEffect::Splash() {
                     otherSideInfo.alterSpellEffectPrefab, otherSideInfo);
 }
 
+/// Applies the effect to all of these characters except the main target of the splash.
 void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                                       const ::CastSpellInfo& info) {
     for (Object* target : targets) {

@@ -37,8 +37,8 @@ public:
     void ProjectileDoneTweening(const CastSpellInfo& info) { Start(Activate(info)); }
     /// Fades the effect out and returns it to the pool.
     void DestroySpellEffect();
-    /// Ends this effect because another one replaces it. Its pictures fade out, unless the other effect has the same
-    /// ones.
+    /// Ends this effect because another one replaces it. Its sprites fade out, unless the replacement shows the same
+    /// sprites.
     void EndForReplacement(const BaseSpellEffect& replacement);
 
     /// The record of the cast. A fragment can change the target here for the rest of the cast.
@@ -59,13 +59,16 @@ private:
         Ref<AnimatedSprite> sprite;
         Color color;
         vec3 scale;
-        bool isShownByBuff;  // shown by a StatBuff while the buff lasts
+        bool isShownByBuff;  // a StatBuff shows and hides the sprite
     };
     void InitSpellEffect(Object* target);
+    /// Shows the first graphics, and sorts the sprites of the effect among those of the target.
     void AttachGraphicsToTarget();
     void PlayGraphics();
+    /// Runs all fragments and then ends the effect.
     Sequence DoMagic();
     Sequence RunFragment(Ref<MagicFragment> fragment);
+    /// Applies the spell's effects to the characters around the target.
     void Splash();
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);
@@ -75,6 +78,6 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> targetSorting;  // sorts the target's sprites, and those of this effect among them
-    bool skipsStartClips = false;               // the target already had this effect, so the start clips are skipped
+    bool skipsStartClips = false;               // set if the target already had this effect
     bool isFading = false;
 };

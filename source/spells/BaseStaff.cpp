@@ -8,6 +8,7 @@
 DESCRIBED_BEHAVIOUR(BaseStaff);
 
 namespace {
+/// Whether the book is cast automatically when its owner attacks or is hit.
 bool IsReaction(const BaseSpellBook& spellBook) {
     return spellBook.spellType == SpellType::AttackBind || spellBook.spellType == SpellType::SelfBind;
 }
@@ -41,13 +42,14 @@ BaseSpellBook* BaseStaff::GetSpell(std::string_view name) {
     return nullptr;
 }
 
+/// Adds a copy of the template to the staff.
 BaseSpellBook* BaseStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     BaseSpellBook* book = Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>();
     book->UnitSkill(spellBookPrefab->UnitSkill());
     book->object->Parent(object, Transform::KeepLocal);
     book->object->LocalPosition(vec3(0));
     refreshSpellList = true;
-    if (book->spellType == SpellType::Aura) {
+    if (book->spellType == SpellType::Aura) {  // an aura is cast at once
         CastSpellInfo info;
         info.caster = info.target = GetCaster();
         book->Start(book->Activate(info, DisplayError));
@@ -67,10 +69,11 @@ void BaseStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
 
 // ---- casting
 
+/// Returns the books that can be cast now. Their conditions can change the target in `castSpellInfo`.
 std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional) {
     std::vector<BaseSpellBook*> readyBooks;
     for (const Ref<BaseSpellBook>& book : SpellBooks()) {
-        if (!book || !book->object->IsBelow(object)) {
+        if (!book || !book->object->IsBelow(object)) {  // the book has been removed
             refreshSpellList = true;
             continue;
         }
@@ -82,6 +85,7 @@ std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castS
     return readyBooks;
 }
 
+/// Adds the book if its cool-down has ended and its target is in range. Spells for the own side need no target.
 void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
                                        const CastSpellInfo& info, bool isTargetOptional) const {
     if (spellBook->isCoolDowning) return;
@@ -107,10 +111,11 @@ Sequence BaseStaff::CastSpell(std::string spellName, CastSpellInfo castSpellInfo
     co_await Start(RunCast(book, castSpellInfo));
 }
 
+/// Casts the book, after the delay of the staff. Books that react to an attack are cast without it.
 Sequence BaseStaff::RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
     if (castSpellInfo.target) castSpellInfo.targetPositionAtStart = castSpellInfo.target->Position();
     if (spellBook && !IsReaction(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
-    if (!spellBook) co_return;
+    if (!spellBook) co_return;  // removed during the delay
     const Hold castingFlag(this, &BaseStaff::isCastingSpell);
     const SpellErrorHandler onError = DisplayError;
     co_await spellBook->Activate(castSpellInfo, onError);

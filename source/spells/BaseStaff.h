@@ -35,7 +35,8 @@ public:
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a book has been removed, possibly during its cast. Listeners that wait for the cast must start again.
+    /// Fires when a book has been removed. This cancels the cast that is running, so listeners that wait for its end
+    /// must stop waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
     /// Copies the layer of the parent object. The layer tells which spells are for the caster's own side.
@@ -46,7 +47,7 @@ protected:
     static void DisplayError(const StaffErrorInfo&) {}
 
     Ref<Object> caster;
-    float staffDelay = 0;  // seconds before each cast; not used for AttackBind and SelfBind books
+    float staffDelay = 0;  // seconds before each cast, except in reaction to an attack
     Flag isCastingSpell;
 
 private:

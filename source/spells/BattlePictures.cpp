@@ -20,7 +20,7 @@
 #include "units/PlayerController.h"
 
 namespace {
-/// Collects the pictures of a template and of all templates that it refers to.
+/// Collects the sprite collections of a template and of all templates that it refers to.
 class CollectionSearch {
 public:
     std::vector<std::string> collectionNames;
@@ -37,8 +37,7 @@ public:
                 SearchTemplate(info->spellGraphic);
         for (const Behaviour* ability : root->AllBelow<Behaviour>(Inactive::Include))
             if (const auto summonedClass = ClassTable::MemberAsText(*ability, "enemyClass");
-                summonedClass &&
-                ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // with 0 the ability spawns nobody
+                summonedClass && ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // 0 spawns nobody
                 SearchTemplate(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*summonedClass, true)));
         for (const FreezeStatBuff* freezeBuff : root->AllBelow<FreezeStatBuff>(Inactive::Include))
             SearchObjectOf(freezeBuff->freezeBurstSpellEffect);
@@ -65,6 +64,8 @@ private:
 };
 }  // namespace
 
+/// Returns the sprite collections of the character, its projectiles and all of its spells, so that they can be loaded
+/// before the battle.
 std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
     CollectionSearch search;
     search.SearchTemplate(&character);

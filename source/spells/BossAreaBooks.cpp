@@ -21,21 +21,24 @@ DESCRIBED_BEHAVIOUR(RingMasterBlackHoleSpellBook);
 DESCRIBED_BEHAVIOUR(RingMasterRangeAreaSpellBook);
 
 namespace {
-constexpr float MAX_LEAP_TARGET_DISTANCE = 100,
-                MIN_LEAP_TARGET_DISTANCE = 10;  // the boss leaps at units between these distances
+// The boss leaps at units between these distances.
+constexpr float MAX_LEAP_TARGET_DISTANCE = 100, MIN_LEAP_TARGET_DISTANCE = 10;
 constexpr float LEAP_RING_SECONDS = 1;
 constexpr float LEAP_SECONDS_WITHOUT_CLIP = 0.5f;
 constexpr float BLACK_HOLE_CROWD_RADIUS = 50;
 constexpr float BLACK_HOLE_DELAY_SECONDS = 2;
+constexpr float IDLE_SECONDS_AFTER_BLACK_HOLES = 0.5f;
 constexpr float SECONDS_BETWEEN_CLONE_CHECKS = 0.5f;
 constexpr float WAVE_FRONT_OFFSET = 12;  // the wave hits characters this far ahead of its centre
 
+/// Returns the length of the warning cone: as far as the wave reaches.
 float WarningConeLength(const Ref<BaseSpell>& spell) {
     const auto* wave = spell ? spell->object->Get<WaveSpell>() : nullptr;
     return wave ? wave->waveTravelDistance + WAVE_FRONT_OFFSET : AimingCone::LENGTH_AT_FULL_SCALE;
 }
 }  // namespace
 
+/// Shows a warning on the ground, then casts the area spell there.
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (targetSummoner) info.target = SummonerController::summoner->object;
     if (!PrepareCast(info, onError)) co_return;
@@ -55,11 +58,12 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Shows the player where the spell will hit: a cone for a wave, otherwise a ring.
 Sequence BossAreaSpellBook::ShowWarning(CastSpellInfo info, Ref<EnemyController> boss) {
     const LastingSound warningSound(channelingSound);
     info.animator->Play(channelingAnimationName);
@@ -76,19 +80,23 @@ Sequence BossAreaSpellBook::ShowWarning(CastSpellInfo info, Ref<EnemyController>
 
 // ---- leaps
 
+/// The boss leaps several times. He winds up before each leap, or only before every other one.
 Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
     if (delay > 0) co_await Seconds(delay);
-    for (int round = 0; round < totalJumpRound; ++round)
-        co_await Leap(info, boss, !isPowerfulVersion || round % 2 == 0);
-    co_await ActivateBaseSpellBook(info);
+    for (int round = 0; round < totalJumpRound; ++round) {
+        const bool playsWindUp = !isPowerfulVersion || round % 2 == 0;
+        co_await Leap(info, boss, playsWindUp);
+    }
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
+/// A ring shows where the boss will land. He leaps there, and the spell takes effect.
 Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
     const vec3 landingPosition = GetTargetPos(info.caster->Position());
     boss->SetFacingScale(landingPosition);
@@ -116,6 +124,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
 
+/// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit.
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
     vec3 nearestPosition = bossPos;
     float shortestSquaredDistance = std::numeric_limits<float>::max();
@@ -134,6 +143,7 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
 
 // ---- black holes
 
+/// Casts one black hole after the other, each where most player characters stand.
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
@@ -162,11 +172,12 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
         co_await CastBlackHoleSpell(info);
     }
     info.animator->Play(IDLE_ANIMATION);
-    co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
-    co_await ActivateBaseSpellBook(info);
+    co_await Seconds(IDLE_SECONDS_AFTER_BLACK_HOLES);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Opens the hole after a delay, and waits until the boss's clip has ended.
 Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     co_await Seconds(BLACK_HOLE_DELAY_SECONDS);
     float playedSeconds = 0;
@@ -186,6 +197,7 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 
 // ---- waiting for the clones
 
+/// The boss only watches until all of his clones are defeated. Meanwhile he cannot be attacked.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss ringMaster(info);
@@ -196,6 +208,6 @@ Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     do co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastChainSpellBook(info, onError);
 }

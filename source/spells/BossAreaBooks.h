@@ -35,7 +35,7 @@ public:
     Curve leapTweenType;
     int totalJumpRound = 5;
     std::vector<vec3> spellLocations;
-    bool isPowerfulVersion = false;  // if true, the boss prepares only every other leap
+    bool isPowerfulVersion = false;  // if true, the boss winds up only for every other leap
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -44,6 +44,7 @@ public:
 
 private:
     Sequence Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp);
+    /// Returns the point at the distance `aimLeapDist` in the direction of the nearest unit.
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 
@@ -64,10 +65,11 @@ protected:
     void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) override;
 
 private:
+    /// Opens one hole after a delay, and waits until the boss's clip has ended.
     Sequence CastBlackHoleSpell(CastSpellInfo info);
 };
 
-/// The boss only watches, and cannot be attacked, until all of his clones are defeated.
+/// In spite of its name, the boss only waits until all of his clones are defeated. Meanwhile he cannot be attacked.
 class RingMasterRangeAreaSpellBook : public AreaSpellBook {
 public:
     std::string projectileSpawnSound;

@@ -34,7 +34,7 @@ void CastingBoss::RestoreState() {
     boss->ModIsUnitAttackAble(true);
     boss->SetImmortal(false);
     if (std::exchange(isImmunitySuspended, false)) boss->IsBoss(true);
-    boss->ForceClearAnimName();
+    boss->ForceClearAnimName();  // forgets which clip he was playing
 }
 
 AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target, float coneLength)
@@ -52,6 +52,7 @@ void AimingCone::FadeOut() {
 
 void OwnedByCast::Own(BaseSpell* ownedSpell) { spell = Lease<BaseSpell>(ownedSpell); }
 
+/// Removes the object and the spell that this cast owns.
 void OwnedByCast::Remove() {
     if (object) object->Destroy();
     object = nullptr;
@@ -72,6 +73,7 @@ void BossCasts::ShakeCamera() {
 
 vec3 BossCasts::SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
+/// Counts the enemies of this class that are within the Summoner's vision.
 int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     int count = 0;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
@@ -79,11 +81,13 @@ int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     return count;
 }
 
+/// Returns the position with the most player characters near it, but not the previous one.
 vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition) {
     int maxCount = -1;
     vec3 bestPosition(0);
     for (const vec3 position : positions) {
-        if (!IsSet(position - previousPosition)) continue;
+        const bool isPrevious = !IsSet(position - previousPosition);
+        if (isPrevious) continue;
         const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, position).size());
         if (count <= maxCount) continue;
         maxCount = count;
@@ -99,6 +103,7 @@ vec3 BossCasts::Direction(vec3 from, vec3 to) {
 
 float BossCasts::SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
+/// Moves the boss over the ground within this time. Returns the id of the tween.
 int BossCasts::Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options) {
     const auto moveBoss = [boss](vec3 position) {
         boss->object->Position(position);
@@ -115,6 +120,7 @@ bool BossCasts::StepTowards(vec3 destination, float stepLength, EnemyController&
     return hasArrived;
 }
 
+/// Takes the battle point away from the unit and reserves it for the boss, who moves there when he is stunned.
 void BossCasts::ReserveBattlePointOf(const Object* target, EnemyController& boss) {
     auto* unit = target ? target->Get<PlayerController>() : nullptr;
     if (!unit || unit->IsSummoner() || !unit->CurBattlePoint()) return;

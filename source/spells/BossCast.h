@@ -13,17 +13,17 @@ class BaseSpell;
 class EnemyController;
 struct CastSpellInfo;
 
-/// The boss that casts a spell. When this object is destroyed, the boss can be attacked and killed again and counts as
-/// a boss again, even if the cast was cancelled.
+/// The boss that casts a spell. A cast can make him invulnerable, or let him count as a common enemy. When this object
+/// is destroyed, that ends, even if the cast was cancelled.
 class CastingBoss {
 public:
     explicit CastingBoss(const CastSpellInfo& info);
-    /// Makes the boss count as a common enemy until RestoreState, so that effects which spare bosses work on him.
+    /// Makes the boss count as a common enemy until RestoreState, because some effects do not work on bosses.
     void SuspendBossImmunity();
     CastingBoss(const CastingBoss&) = delete;
     CastingBoss& operator=(const CastingBoss&) = delete;
     ~CastingBoss() { RestoreState(); }
-    /// Lets the boss be attacked and killed again. The destructor calls this, too.
+    /// Makes the boss vulnerable and a boss again. The destructor calls this, too.
     void RestoreState();
     EnemyController* operator->() const { return &*boss; }
     EnemyController& operator*() const { return *boss; }
@@ -38,7 +38,7 @@ private:
 /// object is destroyed or the boss dies.
 class AimingCone {
 public:
-    static constexpr float LENGTH_AT_FULL_SCALE = 74;  // length of the cone at scale 1
+    static constexpr float LENGTH_AT_FULL_SCALE = 74;
     AimingCone(Ref<EnemyController> boss, vec3 target, float coneLength = LENGTH_AT_FULL_SCALE);
     AimingCone(const AimingCone&) = delete;
     AimingCone& operator=(const AimingCone&) = delete;
@@ -50,7 +50,7 @@ private:
     Subscription deathSubscription;
 };
 
-/// Holds an object, or a spell on the ground, and removes it when the cast ends, even if the cast is cancelled.
+/// Owns an object, or a spell on the ground, and removes it when the cast ends, even if the cast is cancelled.
 struct OwnedByCast {
     Ref<Object> object;
     Lease<BaseSpell> spell;
@@ -72,7 +72,7 @@ void ShakeCamera();
 vec3 SummonerPosition();
 /// Counts the enemies of this class. Enemies outside the Summoner's vision range are not counted.
 int GetEnemiesCountBasedOnType(EnemyClassType classType);
-/// Returns the place with the most player characters near it. The place `previousPosition` is left out.
+/// Returns the position with the most player characters near it, but not `previousPosition`.
 vec3 GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition);
 /// Returns the normalised direction, or zero if the two positions are equal.
 vec3 Direction(vec3 from, vec3 to);
@@ -81,7 +81,8 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss over the ground by one step. Returns true when he has arrived.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the battle point from the unit and keeps it for the boss, who stands there when he is next stunned.
+/// Takes the battle point away from the unit and reserves it for the boss. He moves there when he is stunned the next
+/// time. The Summoner always keeps her point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

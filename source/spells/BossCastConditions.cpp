@@ -36,11 +36,12 @@ void BossHpBasedSpellCond::OnCreated() {
     isDones.assign(bossHealths.size(), false);
 }
 
+/// True once for each value of `bossHealths`, when the boss's health has fallen below it.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     for (std::size_t i = bossHealths.size(); i-- > 0;) {
         if (isDones[i] || bossHealths[i] <= BossOf(info).GetCurrentHp()) continue;
         isDones[i] = true;
-        thisSpellBook().isCoolDowning = false;
+        thisSpellBook().isCoolDowning = false;  // the book can be cast at once
         return true;
     }
     return false;
@@ -62,17 +63,20 @@ void BossChargeSpellCond::OnCreated() {
     initTime = 0;
 }
 
+/// True while the boss has much health, but not in the first seconds of his fight. He aims at the farthest follower.
 bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const float health = BossOf(info).GetCurrentHp();
     if (health < MIN_HEALTH_TO_CHARGE) return false;
     if (initTime == 0) initTime = Time::Now();
     if (Time::Now() <= initTime + FIRST_CHARGE_DELAY_SECONDS) return false;
     const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
-    if (!farthestFollower || (minHpToCast != -1 && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
+    const bool hasHealthLimits = minHpToCast != -1;
+    if (!farthestFollower || (hasHealthLimits && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
     info.target = farthestFollower->object;
     return true;
 }
 
+/// True if the boss can charge and has none of the effects in `spellEffectNames`.
 bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
     return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), [&](const BaseSpellEffect* effect) {
@@ -86,6 +90,7 @@ bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && !info.target->Get<SummonerController>();
 }
 
+/// True if there is no clone, and the boss is surrounded or has been hit often.
 bool RingMasterSummonCloneSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!caster) {
         caster = &BossOf(info);
@@ -108,6 +113,7 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 // ---- enemies that need healing
 
+/// True if an enemy nearby needs healing. The weakest one becomes the target.
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());

@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// True once for each value of `bossHealths` when the boss's health has fallen below it. If it has fallen below several
-/// values, the lowest comes first. Also ends the book's cool-down.
+/// Lets the book be cast once for each value of `bossHealths`, when the boss's health has fallen below this value. The
+/// cast does not wait for the book's cool-down.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -21,7 +21,7 @@ public:
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     std::vector<float> bossHealths;  // in descending order
-    std::vector<bool> isDones;
+    std::vector<bool> isDones;       // for each value of `bossHealths`: whether the book has been cast
     DESCRIBE(BossHpBasedSpellCond, (BaseCastSpellCond), bossHealths)
 };
 
@@ -88,7 +88,8 @@ private:
 
 // ---- enemies that need healing
 
-/// True if the weakest enemy nearby has lost at least this fraction of its health. That enemy becomes the target.
+/// True if the weakest enemy nearby has lost at least the fraction `activateHealPercentage` of its health. That enemy
+/// becomes the target.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

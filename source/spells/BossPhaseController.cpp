@@ -20,10 +20,12 @@ void BossPhaseController::OnEnabled() {
 
 void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
+/// Takes back all phases that have begun, because a new fight starts.
 void BossPhaseController::Init() {
     callTriggerCount = 0;
     for (BossPhaseInfo& phase : bossPhaseInfos) {
-        if (!std::exchange(phase.isDones, false)) continue;
+        const bool hadBegun = std::exchange(phase.isDones, false);
+        if (!hadBegun) continue;
         phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }
@@ -33,8 +35,10 @@ Sequence BossPhaseController::CoUpdate() {
     for (;; co_await Seconds(scanInterval)) BeginDuePhase();
 }
 
+/// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
+    // From the last phase to the first, so that only one phase begins at a time.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         if (phase.isDones || phase.bossHealths <= boss->GetCurrentHp()) continue;

@@ -15,8 +15,8 @@ public:
         std::string phaseName;  // only a note for readers of the template
         Ref<BaseSpellBook> spellBook;
         float bossHealths = 0;     // the phase begins below this health, and only after the previous phase
-        bool callTrigger = false;  // the first cast of the book fires the boss's next trigger
-        bool isDones = false;
+        bool callTrigger = false;  // whether the first cast of the book fires the boss's next trigger (see BossState)
+        bool isDones = false;      // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)
     };
 
@@ -30,10 +30,12 @@ public:
     void OnDisabled() override;
 
 private:
+    /// Takes back all phases that have begun.
     void Init();
     void OnBossEnabled(Object*) { Init(); }
     Sequence CoUpdate();
     void BeginDuePhase();
+    /// Makes the spell book of the phase ready.
     void BeginPhase(BossPhaseInfo& phase);
     void SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook);
 

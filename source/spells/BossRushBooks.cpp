@@ -25,10 +25,11 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 namespace {
 constexpr float CONE_FADE_SECONDS = 0.5f;
 constexpr float CHARGE_HIT_DISTANCE_AHEAD = 7;  // distance ahead of the boss at which the charge hits
-constexpr float CHARGE_AIM_RADIUS = 150;
+constexpr float CHARGE_AIM_RADIUS = 150;  // maximum distance of the targeted battle point from the lattice's centre
 constexpr float CHARGE_SHAKE_INTENSITY = 1, CHARGE_SHAKE_SWING_SECONDS = 0.15f;
 constexpr float MIN_SQUARED_CORNER_DISTANCE = 20;
 constexpr float MIN_SPIN_OFFSET = 10, MAX_EXTRA_SPIN_OFFSET = 5;
+constexpr int FIRST_SPIN = -1;  // `spinRound` does not count the first spin
 
 /// Returns a random offset from the target. It changes in every frame, so that the boss whirls about.
 vec3 GetSpinAimPosOffSet() {
@@ -52,9 +53,10 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
 
 // ---- charges
 
+/// Charges several times, each time at the farthest follower.
 Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     for (int i = 0; i < numOfCharges; ++i) {
-        if (i > 0) isCoolDowning = false;
+        if (i > 0) isCoolDowning = false;  // the previous charge has started the cool-down
         if (const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
             info.target = farthestFollower->object;
         co_await ActivateSpell(info, onError);
@@ -62,6 +64,7 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Performs one charge: the warning, the run and the end clip.
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -76,21 +79,24 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
     co_await ChargeTo(info, boss, destination);
     co_await BossCasts::PlayWholeClip(info.animator, chargingEndAnimationName);
     info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss->ResetTarget();
     boss->ClearSurroundPoints();
 }
 
+/// Returns where the charge ends: at a fixed position, or `chargeDist` away in the direction of the target.
 vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
     const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(targetPosition, CHARGE_AIM_RADIUS);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
-    if (chargeOffset == vec3(0)) chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
+    if (chargeOffset == vec3(0))
+        chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};  // in any direction
     return bossPosition + BossCasts::Direction(vec3(0), chargeOffset) * chargeDist;
 }
 
+/// Waits before the charge. Meanwhile a cone can show the player where the boss will run.
 Sequence BossChargeSpellBook::WarnOfCharge(Ref<EnemyController> boss, vec3 destination) {
     if (!useAimController) {
         co_await Seconds(channelingTime);
@@ -102,6 +108,7 @@ Sequence BossChargeSpellBook::WarnOfCharge(Ref<EnemyController> boss, vec3 desti
     co_await Seconds(CONE_FADE_SECONDS);
 }
 
+/// Runs to the destination and hits each unit in the path once.
 Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination) {
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
     const LastingSound chargeSound(chargingSound);
@@ -115,10 +122,12 @@ Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> 
         HitUnitsNear(info, info.caster->Position() + hitOffset, hitUnits);
         const float stepLength = std::min(chargingSpeed * Time::Delta(), remainingDistance);
         remainingDistance -= stepLength;
-        if (BossCasts::StepTowards(destination, stepLength, *boss)) break;
+        const bool hasArrived = BossCasts::StepTowards(destination, stepLength, *boss);
+        if (hasArrived) break;
     }
 }
 
+/// Hits the player characters near `centre` that this charge has not hit yet.
 void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
                                        std::vector<Ref<PlayerController>>& hitUnits) {
     for (PlayerController* unit : ZemHelper::GetNearByPlayers(info.areaOfEffect, centre)) {
@@ -135,6 +144,7 @@ void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
 
 // ---- spinning from corner to corner
 
+/// The boss spins from one corner of the stage to the next, and is dizzy afterwards.
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -142,34 +152,38 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     if (delay > 0) co_await Seconds(delay);
 
     const int cornerCount = static_cast<int>(spinToLocations.size());
-    const int cornerStep = ZemHelper::TrueOrFalse(50) ? 1 : cornerCount - 1;
+    const int cornerStep = ZemHelper::TrueOrFalse(50) ? 1 : cornerCount - 1;  // to the next or to the previous corner
     int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
-    for (int spinIndex = -1; spinIndex < spinRound && corner >= 0; ++spinIndex) {
+    for (int spinIndex = FIRST_SPIN; spinIndex < spinRound && corner >= 0; ++spinIndex) {
         const vec3 nextCorner = spinToLocations[static_cast<std::size_t>(corner)];
         co_await WindUp(info, boss, nextCorner, spinIndex);
         co_await SpinTo(info, boss, nextCorner);
-        boss->ForceClearAnimName();
+        boss->ForceClearAnimName();  // forgets which clip he was playing
         co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
         info.animator->Play(IDLE_ANIMATION);
         corner = (corner + cornerStep) % cornerCount;
     }
+    // The next book stuns him, which does not work on bosses. He stands at the battle point of his target meanwhile.
     boss.SuspendBossImmunity();
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastChainSpellBook(info, onError);
     boss.RestoreState();
-    co_await ActivateBaseSpellBook(info, false);
+    co_await ActivateBaseSpellBook(info, false);  // finishes the cast
 }
 
+/// Announces a spin. The first one has only a clip. A cone shows the direction of the others, for a long time before
+/// the second spin and briefly before each later one.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
-    if (spinIndex < 0) {
+    if (spinIndex == FIRST_SPIN) {
         const LastingSound windUpSound(channelingSound);
         co_await BossCasts::PlayWholeClip(info.animator, channelingAnimation);
         co_return;
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (spinIndex > 0) {
+    const bool isLaterSpin = spinIndex > 0;
+    if (isLaterSpin) {
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
@@ -183,6 +197,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     co_await Seconds(CONE_FADE_SECONDS);
 }
 
+/// The boss spins to the corner. A spell around him hits everybody on the way, and ends when he arrives.
 Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner) {
     boss->ModIsUnitAttackAble(false);
     OnCastingSpellEvent();
@@ -194,6 +209,8 @@ Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<Enem
     while (!BossCasts::StepTowards(corner, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
 
+/// Returns the index of the nearest corner, without the corner at which the caster already is. Returns -1 if there is
+/// none.
 int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const {
     int nearestIndex = -1;
     float shortestSquaredDistance = 0;
@@ -209,6 +226,7 @@ int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, 
 
 // ---- spinning after a unit
 
+/// The boss spins and chases the player's units, and is dizzy afterwards.
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -228,15 +246,17 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     co_await CoWaitAnimationTriggered(info.animator, animationName);
 
     const Ref<Object> lastTarget = co_await ChaseUnits(info, boss);
-    boss->ForceClearAnimName();
+    boss->ForceClearAnimName();  // forgets which clip he was playing
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
+    // The next book stuns him, which does not work on bosses. He stands at the battle point of his target meanwhile.
     boss.SuspendBossImmunity();
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastChainSpellBook(info, onError);
     boss.RestoreState();
-    co_await ActivateBaseSpellBook(info, false);
+    co_await ActivateBaseSpellBook(info, false);  // finishes the cast
 }
 
+/// Spins after one unit after the other, faster and faster. Returns the last target.
 Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
     const OwnedByCast whirlSpell(CurrentAreaSpell());

@@ -33,10 +33,12 @@ public:
              cameraShakeWhenCharge, chargeType, fixedPositions, useAimController)
 
 private:
+    /// Performs one charge.
     Sequence ActivateSpell(CastSpellInfo info, SpellErrorHandler onError);
     Sequence WarnOfCharge(Ref<EnemyController> boss, vec3 destination);
     Sequence ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination);
     vec3 GetTargetPos(const CastSpellInfo& info) const;
+    /// Hits the player characters near `centre` that are not in `hitUnits` yet, and adds them.
     void HitUnitsNear(const CastSpellInfo& info, vec3 centre, std::vector<Ref<PlayerController>>& hitUnits);
 };
 
@@ -57,6 +59,7 @@ public:
              channelingSound, spinSound, spinToLocations, spinRound)
 
 private:
+    /// Announces the next spin. `spinIndex` is -1 for the first spin, which `spinRound` does not count.
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner, int spinIndex);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner);
     /// Returns the index of the nearest corner whose squared distance is greater than `minSquaredDistance`, or -1 if

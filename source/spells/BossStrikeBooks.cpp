@@ -30,12 +30,14 @@ constexpr float SECONDS_BETWEEN_TAP_CHECKS = 0.02f;
 constexpr float MAX_TOTEM_SECONDS = 60;
 constexpr float FIRST_TOTEM_DELAY_SECONDS = 2, SECOND_TOTEM_DELAY_SECONDS = 4, SECOND_TOTEM_EXTRA_SECONDS = 0.5f;
 
-/// Whether other enemies are fighting beside the boss.
+/// Whether the boss is not the only enemy in the fight.
 bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 }  // namespace
 
 // ---- single targets
 
+/// A strike at a single target. Subclasses can add something at the hit, change the effect's record, and prolong the
+/// pause after the hit.
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -56,7 +58,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
         co_await StartEffect(effect, info);
     }
     co_await Seconds(std::max(remainingClipSeconds, MinSecondsAfterHit()));
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastChainSpellBook(info, onError);
 }
 
@@ -74,6 +76,7 @@ vec3 NovakMeleeSpellBook::GetSpellOffset(const EnemyController& enemy) const {
     return enemy.Sprite()->Scale().x < 0 ? rightSpellOffset : leftSpellOffset;
 }
 
+/// An ordinary melee spell, but the boss cannot be attacked meanwhile.
 Sequence TrollWarlordSlashSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -94,6 +97,7 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 
 // ---- cancelled by tapping
 
+/// The boss shields himself. If the player taps him often enough, the next spell book is not cast.
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -110,10 +114,11 @@ Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
         if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
         isNextBookCancelled = co_await WaitForCancellingTaps(info);
     }
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     if (!isNextBookCancelled) co_await CastChainSpellBook(info, onError);
 }
 
+/// Shows the player that he must tap the boss. Returns whether he has done so often enough in time.
 Answering<bool> BossTapSpellBook::WaitForCancellingTaps(CastSpellInfo info) {
     int tapCount = 0;
     const Subscription tapSubscription =
@@ -138,6 +143,7 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
     forceBreak = true;
 }
 
+/// The boss places totems for the other enemies and waits. A trigger of the stage can end the wait.
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -148,14 +154,15 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     PreventRecast(recastLock);
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Places totems for the other enemies and waits until these are defeated, a trigger fires, or the time is up.
 Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
                                                      SpellErrorHandler onError) {
     // The boss cannot be attacked meanwhile, so this must end in any case: when no other enemies are left, or after
-    // PATIENCE seconds. If he is alone, he places no totems.
+    // MAX_TOTEM_SECONDS. If he is alone, he places no totems.
     const float endTime = Time::Now() + MAX_TOTEM_SECONDS;
     OwnedByCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPosition());
@@ -174,9 +181,10 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
         boss->SetFacingScale(BossCasts::SummonerPosition());
     if (!totem.spell) powerfulTotem.Own(nullptr);  // if the first totem has ended by itself, the second one stays
     totem.Remove();
-    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // then the second totem is removed, too
 }
 
+/// Casts the totem's spell book at this position. Returns the spell that stays there, or null.
 Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab,
                                                               vec3 position, SpellErrorHandler onError) {
     info.selfCast = false;

@@ -14,9 +14,9 @@ public:
     DESCRIBE(BossStrikeSpellBook, (MeleeSpellBook))
 
 protected:
-    virtual void OnHitFrame() {}                            // called when the clip reaches the hit
+    virtual void OnHitFrame() {}                            // called when the clip reaches the frame of the hit
     virtual void AdjustEffectInfo(CastSpellInfo&) {}        // called before the effect starts; can change its record
-    virtual float MinSecondsAfterHit() const { return 0; }  // minimum seconds after the hit
+    virtual float MinSecondsAfterHit() const { return 0; }  // the book waits at least so long after the hit
 };
 
 /// A shout that shakes the camera.
@@ -103,10 +103,12 @@ public:
              spawnTotemLocation, spawnPowerfulTotemLocation)
 
 private:
+    /// Places the totems, waits until the fight around the boss is over, and removes them.
     Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
+    /// Returns the totem that the book has created, or null.
     Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 
-    bool forceBreak = false;
+    bool forceBreak = false;  // set when a trigger of the stage ends the wait
 };

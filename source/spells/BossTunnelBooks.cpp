@@ -28,7 +28,7 @@ constexpr const char *PANIC_CLIP = "Panic", *HIDE_IDLE_CLIP = "Hide Idle", *UNHI
 
 int CountMinions() { return BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Worzul_Minion); }
 
-/// Hides a picture when this object is destroyed.
+/// Hides a sprite when this object is destroyed.
 struct HiddenAtEnd {
     Ref<AnimatedSprite> sprite;
     ~HiddenAtEnd() {
@@ -43,6 +43,7 @@ struct CancelledAtEnd {
 };
 }  // namespace
 
+/// The frame of all tunnel spells. What the boss does is in `Perform`, which subclasses replace.
 Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -50,7 +51,7 @@ Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     if (delay > 0) co_await Seconds(delay);
     CastingBoss boss(info);
     co_await Perform(info, boss);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastNextBook(info, boss, onError);
     boss->ResetTarget();
     boss->ClearSurroundPoints();
@@ -60,10 +61,11 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
     co_await DoTunnelSpell(info, boss);
 }
 
+/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out.
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     const vec3 exitPosition = GetTargetLocation(info.caster->Position());
     boss->SetFacingScale(exitPosition);
-    boss->ForceClearAnimName();
+    boss->ForceClearAnimName();  // forgets which clip he was playing
     info.animator->Play(channellingAnim);
     {
         const LastingSound warningSound(channelingSound);
@@ -82,7 +84,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     do {
         CastSpellInfo areaInfo = info;
         areaInfo.spellTargetLocation = info.caster->Position();
-        InstantiateAreaSpell(areaInfo, areaSpellPrefab);
+        InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // hits everybody above the boss
         co_await Seconds(areaDamageInterval);
         crawledSeconds += std::max(areaDamageInterval, Time::Delta());
     } while (crawledSeconds < crawlingDuration);
@@ -109,6 +111,7 @@ vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
     return BossCasts::SummonerPosition() + BossCasts::Direction(vec3(0), direction) * travelDist;
 }
 
+/// Returns where the boss digs out: the position around the Summoner that is farthest from him.
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     vec3 farthestPosition = BossCasts::SummonerPosition();
     float longestDistance = -1;
@@ -122,6 +125,7 @@ vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     return farthestPosition;
 }
 
+/// Casts the next book. A Stinger with little health has a more powerful one.
 Sequence BossTunnelSpellBook::CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
     const bool isWeakStinger = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER_HEALTH;
     const BorrowedSpellBook nextBook = CreateNewSpellBook(isWeakStinger ? powerfulVersionChainSpell : chainSpellBook);
@@ -141,6 +145,7 @@ Sequence BossTunnelSpellBook::CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, Cas
 
 // ---- attacks around the Summoner
 
+/// The boss tunnels several times and throws projectiles after each run. Meanwhile another sprite shows panic.
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     targetLocations.clear();  // the Summoner may have moved since the last cast
     const HiddenAtEnd panickingSprite{spriteAnimator};
@@ -158,6 +163,7 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
     boss->ModIsUnitAttackAble(true);
 }
 
+/// Returns where the boss digs out next. He visits the positions around the Summoner one after the other.
 vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
     if (targetLocations.empty()) {
         for (std::size_t i = 0; i < std::min(dirs.size(), static_cast<std::size_t>(std::max(chargeCount, 1))); ++i)
@@ -175,6 +181,7 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
+/// The boss tunnels and summons minions, several times. He heals himself as long as enough minions live.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();
     co_await CoWorzulDoTunnelSpell(info, boss);
@@ -194,6 +201,7 @@ Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyCon
     boss->ModIsUnitAttackAble(true);
 }
 
+/// The boss tunnels, summons minions and hides. He throws bombs until the minions are defeated.
 Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();
     boss->ModIsUnitAttackAble(false);

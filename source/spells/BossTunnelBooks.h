@@ -32,18 +32,21 @@ public:
              digInSound, digOutSound, dirs)
 
 protected:
-    /// The main part of the cast, which subclasses replace.
+    /// The main part of the cast, which subclasses replace. Here the boss tunnels once.
     virtual Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Returns where the boss digs out: the place around the Summoner that is farthest from the caster.
+    /// Returns where the boss digs out: the position around the Summoner that is farthest from him.
     virtual vec3 GetTargetLocation(vec3 casterPos);
-    /// Returns the place in this direction from the Summoner, at the distance `travelDist`.
+    /// Returns the position in this direction from the Summoner, at the distance `travelDist`.
     vec3 PositionAroundSummoner(vec3 direction) const;
+    /// The boss digs in, crawls to the other side of the Summoner and digs out.
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Tunnels, then clears the boss's target and turns him to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
+    /// Casts a copy of the book and waits for it. Errors are ignored.
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:
+    /// Casts the chained book, or the powerful one if a Stinger is weak.
     Sequence CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
@@ -52,7 +55,7 @@ class WorzulChargeBombardSpellbook : public BossTunnelSpellBook {
 public:
     Ref<ElderTrollMultiRangeAreaSpellBook> multiRangeAreaSpellbook;
     int chargeCount = 4;
-    Ref<AnimatedSprite> spriteAnimator;  // shows the clip "Panic" during the cast
+    Ref<AnimatedSprite> spriteAnimator;  // a sprite that is visible only during the cast, and plays the clip "Panic"
 
     DESCRIBE(WorzulChargeBombardSpellbook, (BossTunnelSpellBook), multiRangeAreaSpellbook, chargeCount, spriteAnimator)
 

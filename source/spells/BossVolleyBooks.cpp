@@ -20,7 +20,7 @@ DESCRIBED_BEHAVIOUR(BossMultiRangeAreaSpellBook);
 
 namespace {
 constexpr float MIN_WARNING_RING_RADIUS = 4, MAX_WARNING_RING_RADIUS = 7;
-constexpr float WARNING_RING_MARGIN = -1;  // makes the ring a little larger than the damage area
+constexpr float WARNING_RING_MARGIN = 1;  // the ring is a little larger than the damage area
 constexpr float MIN_RING_GROWTH_SECONDS = 0.02f, SPEAR_RING_GROWTH_SECONDS = 0.15f;
 constexpr float SECONDS_AFTER_VOLLEY = 1;
 constexpr int MAX_LANDING_TRIES = 10000;
@@ -56,6 +56,7 @@ CastSpellInfo InfoForLanding(const CastSpellInfo& info, vec3 landingPosition, fl
 }
 }  // namespace
 
+/// Throws `maxTargetCount` projectiles, in volleys of `bufferedProjectileCount`.
 Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -72,11 +73,12 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellEr
         co_await Seconds(SECONDS_AFTER_VOLLEY);
         if (!animAfterCastProjectiles.empty()) info.animator->Play(animAfterCastProjectiles);
     }
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Throws one projectile. A ring shows where it will land, and shrinks during the flight.
 Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss,
                                                             std::vector<vec3> landingPositions,
                                                             std::size_t projectileIndex) {
@@ -110,11 +112,12 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     if (ring) ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
 }
 
+/// Shows a ring that grows to the size of the damage area.
 VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
                                                                    float duration) const {
     VectorScaleTween* ring = VectorScaleTween::DrawRing(boss, spellHitLocation, VectorScaleTween::INVISIBLE_RADIUS);
     ring->TweenRadius(
-        std::clamp(projectileDamageArea - WARNING_RING_MARGIN, MIN_WARNING_RING_RADIUS, MAX_WARNING_RING_RADIUS),
+        std::clamp(projectileDamageArea + WARNING_RING_MARGIN, MIN_WARNING_RING_RADIUS, MAX_WARNING_RING_RADIUS),
         duration);
     return ring;
 }
@@ -129,6 +132,8 @@ vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo&
     return info.spellTargetLocation + vec3(horizontalOffset, 0, projectileHeight);
 }
 
+/// Returns where the projectiles of a volley land. Every Nth one is aimed at a unit, the others fall around the
+/// Summoner.
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
@@ -138,10 +143,13 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
     std::size_t aimedCount = 0;
     for (int i = 0; i <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
         vec3 position = summonerPosition;
-        if (landingPositions.size() % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) != 0)
+        const bool aimsAtUnit =
+            landingPositions.size() % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) == 0;
+        if (!aimsAtUnit)
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
+        // Only as many projectiles as there are units must land apart. The others may overlap.
         const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
         if (mustLandApart && (IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                               distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER))
@@ -166,6 +174,8 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
 
 // ---- aiming at the most units
 
+/// Returns where the projectiles of a volley land: half of them on units at the side of the Summoner where most units
+/// are, the others near these.
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     const vec3 summonerPosition = BossCasts::SummonerPosition();
     std::vector<vec3> candidates;
@@ -194,6 +204,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     return landingPositions;
 }
 
+/// Whether the position is in the damage area of a projectile that lands at one of the other positions.
 bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations,
                                                           vec3 position) const {
     return IsNearAny(spellHitLocations, position, projectileDamageArea);
@@ -201,6 +212,7 @@ bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3
 
 // ---- single shots
 
+/// Fires one shot after the other. The boss cannot be attacked meanwhile.
 Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -209,13 +221,14 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
     if (delay > 0) co_await Seconds(delay);
     if (selfCast) info.spellTargetLocation = info.caster->Position();
     for (int i = 0; i < std::max(maxTargetCount, 1); ++i) co_await Shoot(info, boss, i);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Fires one shot. A ring shows where it will land, and shrinks during the flight.
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
-    boss->ForceClearAnimName();
+    boss->ForceClearAnimName();  // forgets which clip he was playing
     info.animator->Play(channelingAnimationName);
     LastingSound warningSound(channelingSoundFx);
     const vec3 landingPosition = GetProjectileHitLocation(info, shotIndex);
@@ -240,6 +253,7 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);
 }
 
+/// Returns where the shot lands: on a unit, near a unit, or near the Summoner.
 vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& info, int shotIndex) const {
     using Type = MultiRangeAreaType;
     const bool alternatesTargets = currentRangeAreaType == Type::AimFollowerAndNearby;

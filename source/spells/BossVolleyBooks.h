@@ -18,7 +18,7 @@ public:
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
     int everyNthTurnAimUnits = 2;     // of every N projectiles, one is aimed at a unit
-    bool useEffectOnTrigger = false;  // each projectile starts at the clip's event "effect_on"
+    bool useEffectOnTrigger = false;  // whether each projectile starts at the clip's frame event "effect_on"
     bool showRedCircle = true;
     Curve shootProjectilePace;      // seconds before each projectile, by its index
     bool useCurve = false;          // whether shootProjectilePace is used
@@ -33,12 +33,12 @@ public:
 protected:
     struct Shot {
         vec3 landingPosition;
-        vec3 facedPosition;          // the point that the boss faces
-        float maxRingGrowthSeconds;  // maximum seconds for the ring to grow
+        vec3 facedPosition;
+        float maxRingGrowthSeconds;
     };
     /// Returns where the projectiles of one volley land.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
-    /// Called just before a projectile is thrown. Returns its target.
+    /// Called just before a projectile is thrown. Returns where it lands and where the boss looks.
     virtual Shot NextShot(const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const;
 
 private:

@@ -28,6 +28,8 @@ void FrostNovaSpellCond::OnCreated() {
     beingSurroundTime = 0;
 }
 
+/// True if the target has been in a crowd for `tolerateTime` seconds. `beingSurroundTime` is when the crowd was first
+/// seen.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     if (!info.target || (affectedSide != Sides::PlayerLayer() && affectedSide != Sides::EnemyLayer())) return false;
@@ -40,12 +42,13 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
     if (!isCrowd || hasLastedLongEnough)
-        beingSurroundTime = 0;
+        beingSurroundTime = 0;  // the time is measured anew
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
     return isCrowd && hasLastedLongEnough;
 }
 
+/// True if enough enemies are near and the caster does not have the spell's effect yet.
 bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (IntSize(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
     return std::ranges::none_of(info.caster->Children(), [&](const Object* child) {
@@ -62,6 +65,7 @@ bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 // ---- units that need healing
 
+/// True if the weakest unit needs healing. It becomes the target.
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
     if (!weakestUnit || weakestUnit->HealthRatio() >= MAX_HEALTH_FRACTION_TO_HEAL) return false;

@@ -23,7 +23,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // game time at which the crowd was first seen; 0 without a crowd
+    float beingSurroundTime = 0;  // when the target was first seen in a crowd, in game time; 0 without a crowd
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {

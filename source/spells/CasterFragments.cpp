@@ -15,6 +15,7 @@ Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
 
 void ChangeAttackAnimation::OnCasterAttacks(Object*, Object*) { BossCasts::ShakeCamera(); }
 
+/// Restores the enemy's own attack clip and sound.
 void ChangeAttackAnimation::OnDisabled() {
     if (!enemyController) return;
     enemyController->attackAnimName = oriAttackAnim;

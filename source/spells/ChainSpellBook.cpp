@@ -8,19 +8,24 @@
 DESCRIBED_BEHAVIOUR(ChainSprite);
 DESCRIBED_BEHAVIOUR(ChainSpellBook);
 
+namespace {
+constexpr float LINK_SCALE_PER_UNIT = 2;  // the image of a link is 192 pixels long; at this scale it fills its length
+}
+
 // ---- ChainSprite
 
 AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 
 void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
+/// Stretches the link from its own position to the target. It disappears after `chainDuration`.
 void ChainSprite::Target(const Object* target) {
     object->Position(object->Position() + offset);
     vec3 toTarget = FigureSpacing::DrawnPosition(target) + targetOffset - object->Position();
     toTarget.y = 0;
     object->Rotation(LookAlong(toTarget));
     AnimatedSprite* linkSprite = ChainSpriteAnimator();
-    linkSprite->Scale({2 * length(toTarget), Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
+    linkSprite->Scale({LINK_SCALE_PER_UNIT * length(toTarget), Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
     linkSprite->PlayDefault();
     CallLater([this] { Pool::Return(object); }, chainDuration);
 }
@@ -44,6 +49,7 @@ void ChainSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (info.bounceCount < maxBounce) ApplyChainSpell(info);
 }
 
+/// Lets the spell jump to the nearest target that it has not hit yet.
 void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     CastSpellInfo nextInfo = info;
     nextInfo.initPos = info.target->Position();
@@ -57,6 +63,7 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     });
 }
 
+/// Shows the link from the previous target, or from the caster, to the current one.
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const Object* startCharacter = info.bounceCount == 0 ? info.caster : info.chainTargets->back();

@@ -2,13 +2,13 @@
 
 #include "spells/RangeSpellBook.h"
 
-/// The picture of one link of a chain. It reaches from its own position to a target.
+/// The visible link between two targets of a chain. It reaches from its own position to the second one.
 class ChainSprite : public CachedTransformObject {
 public:
     vec3 offset{0}, targetOffset{0};  // added to the positions of the two ends
     float chainDuration = 0.5f;
 
-    /// Stretches the picture to the target. It disappears after `chainDuration`.
+    /// Stretches the link to the target. It disappears after `chainDuration`.
     void Target(const Object* target);
     void OnCreated() override;
 
@@ -35,6 +35,8 @@ protected:
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
 
 private:
+    /// Lets the spell jump to the nearest target that it has not hit yet.
     void ApplyChainSpell(const CastSpellInfo& info);
+    /// Shows the link from the previous target, or from the caster, to the current one.
     void ApplyChainVisual(const CastSpellInfo& info);
 };

@@ -47,10 +47,11 @@ float IDamageMagicFragment::RollCritical(float damage, const CastSpellInfo& info
 
 // ---- damage with fixed values
 
+/// One hit with a random damage within the range of `damageInfo`.
 Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     const float damage = RollCritical(Chance::Between(damageInfo.minDamage, damageInfo.maxDamage), info);
-    if (moveOutOfScene && info.target) {
+    if (moveOutOfScene && info.target) {  // the target dies where the player cannot see it
         info.target->Position(HIDDEN_POSITION);
         co_await Seconds(HIDDEN_SECONDS_BEFORE_HIT);
     }
@@ -58,6 +59,7 @@ Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     HitTarget(info, damageInfo, damage);
 }
 
+/// Several hits, such as those of a poison. A shield against debuffs blocks them.
 Sequence DamageOvertime::Activate(CastSpellInfo info) {
     if (IsShielded(info.target)) co_return;
     if (delay > 0) co_await Seconds(delay);
@@ -70,6 +72,7 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
 
 // ---- damage by the caster's weapon
 
+/// Returns a random value between the two multipliers. The second one counts only if it is farther from 0.
 float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     const bool hasRange = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
                           : damageMultiplier < 0 ? maxDamageMultiplier < damageMultiplier
@@ -77,9 +80,12 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     return hasRange ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
 }
 
+/// One hit with the caster's weapon damage times a factor. It can heal the caster.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
+    // Characters beside the main target receive a different amount: the multiplier counts again, times the splash
+    // factor.
     if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
@@ -93,6 +99,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     caster->ReduceHealth(healing);
 }
 
+/// Spreads the caster's weapon damage over several hits, until the target dies.
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
     const float damage =
         damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster)) / static_cast<float>(occurCount);

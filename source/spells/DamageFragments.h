@@ -7,7 +7,7 @@ class IUnitWithWeapon;
 
 // Fragments that deal damage. Negative damage heals.
 
-/// Returns the damage of the owner's stronger weapon, chosen at random within its range. Returns 0 without an owner.
+/// Returns a random damage of the owner's stronger weapon, or 0 if `owner` is null.
 float StrongerWeaponDamage(IUnitWithWeapon* owner);
 /// Deals `amount` of damage to the target in `info`. `damage` describes the hit, for example its type and its attacker.
 /// The target cannot dodge area spells.
@@ -54,9 +54,9 @@ protected:
     float damageMultiplier = 1.5f;
 
 private:
-    float maxDamageMultiplier = 0;  // used only if it is farther from 0 than damageMultiplier
+    float maxDamageMultiplier = 0;  // if set, each hit has a random multiplier between damageMultiplier and this
     bool healCaster = false;
-    float drainPercent = 1;  // fraction of the damage by which the caster is healed
+    float drainPercent = 1;  // part of the damage by which the caster is healed; 1 is all of it
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };

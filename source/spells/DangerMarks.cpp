@@ -14,6 +14,7 @@ constexpr const char* DANGER_SIGN_TEMPLATE = "UI/Danger Sign";
 constexpr vec3 OFFSET_FROM_HEALTH_BAR{0, 0, 3};
 }  // namespace
 
+/// Shows one sign above each character in the danger area. Signs that are not needed are hidden and used again later.
 void DangerMarks::OnFrame() {
     std::size_t usedSignCount = 0;
     for (const PlayerController* unit : PlayerController::EnabledPlayers()) {
@@ -26,9 +27,11 @@ void DangerMarks::OnFrame() {
     for (; usedSignCount < signs.size(); ++usedSignCount) signs[usedSignCount]->Active(false);
 }
 
+/// Whether the position is in the marked area, which is a cone or a circle.
 bool DangerMarks::IsInDangerArea(vec3 position) const {
     const vec3 localPosition = object->PointToLocal(position);
-    if (widening > 0)
+    const bool isCone = widening > 0;  // with its tip at the object, along the z axis
+    if (isCone)
         return localPosition.z > 0 && localPosition.z < radius &&
                std::abs(localPosition.x) < localPosition.z * widening;
     return AddMaths::IsInRange(localPosition, vec3(0), radius);

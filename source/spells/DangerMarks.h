@@ -16,7 +16,7 @@ private:
 
     // Both scale with the object.
     float radius = 0;
-    float widening = 0;  // for a cone: half its width at length 1; 0 for a circle
+    float widening = 0;  // for a cone: half its width at a distance of 1 from its tip; 0 for a circle
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)
 };

@@ -37,6 +37,7 @@ const LvlUpSkillsInfo* LevelUpListener::SkillsAtLevel(int level) const {
     return level >= FIRST_LEVEL_WITH_SKILLS && index < levelUpPathInfos.size() ? &levelUpPathInfos[index] : nullptr;
 }
 
+/// Gives the unit the spell books of its new level.
 void LevelUpListener::LevelUpEventHandler(PlayerController* controller) {
     const LvlUpSkillsInfo* newSkills = SkillsAtLevel(controller->Level());
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -44,6 +45,7 @@ void LevelUpListener::LevelUpEventHandler(PlayerController* controller) {
     Staff()->AddSpells(library->GetSpellBooks(newSkills->skillsInfos.front().skills));
 }
 
+/// Returns what a class learns at a level, or null if that is not known.
 const LvlUpSkillsInfo* LevelUpListener::GetSkillInfo(PlayerClassType classType, int level) {
     if (level < FIRST_LEVEL_WITH_SKILLS) {
         Log::Error("Level given: '{}' is lesser than 2.", level);

@@ -6,6 +6,7 @@
 
 DESCRIBED_BEHAVIOUR(MeleeSpellBook);
 
+/// Applies the effect to the target when the caster's clip reaches the hit.
 Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -16,12 +17,12 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
     if (ZemHelper::TrueOrFalse(hitProbability)) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         co_await StartEffect(effect, info);
-        if (effect) info.target = effect->CastSpellInfo().target;
+        if (effect) info.target = effect->CastSpellInfo().target;  // the effect can have chosen another target
     }
     if (HasCastClip(info.animator)) {
         co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
         if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);
     }
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastChainSpellBook(info, onError);
 }

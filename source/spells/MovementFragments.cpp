@@ -17,20 +17,22 @@ DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
 constexpr float MAX_PULL_JITTER = 2;
-constexpr float SUCTION_LATTICE_RADIUS = 5,
-                TELEPORT_LATTICE_RADIUS = 150;  // maximum distance from the lattice's centre
-constexpr float MIN_TELEPORT_DISTANCE = 30;     // distance from the Summoner and from the old position
+// Maximum distances of a battle point from the lattice's centre.
+constexpr float SUCTION_LATTICE_RADIUS = 5, TELEPORT_LATTICE_RADIUS = 150;
+constexpr float MIN_TELEPORT_DISTANCE = 30;  // from the Summoner and from the old position
 constexpr int MAX_TELEPORT_TRIES = 1000;
 
 vec3 NearestFreeBattlePointPosition(vec3 position) {
     const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, TELEPORT_LATTICE_RADIUS);
     return battlePoint ? battlePoint->globalPos : position;
 }
+/// Moves the value away from 0.
 float IncreaseMagnitude(float offset, float minMagnitude) {
     return offset < 0 ? offset - minMagnitude : offset + minMagnitude;
 }
 }  // namespace
 
+/// Moves the target to the centre of the spell, or away from it, in every frame.
 Sequence Blackhole::Activate(CastSpellInfo info) {
     auto* character = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!character || character->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
@@ -44,6 +46,7 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         info.target->Position(position +
                               direction * GetSuctionPower(centre, position, info.areaOfEffect) * Time::Delta());
+        // If a battle point directly beside the Summoner is free, the target is put on it.
         if (const BattlePoint* battlePoint =
                 GameController::GetNearestBattlePoint(info.target->Position(), SUCTION_LATTICE_RADIUS))
             info.target->Position(battlePoint->globalPos);
@@ -55,6 +58,7 @@ float Blackhole::GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect)
     return suctionPower * gravityCurve.At((areaOfEffect - distance(centre, position)) / areaOfEffect);
 }
 
+/// Moves the caster next to the farthest follower, to one of the fixed positions, or to a random one near the Summoner.
 Sequence Teleport::Activate(CastSpellInfo info) {
     auto* enemy = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!enemy || !SummonerController::summoner) co_return;
@@ -66,7 +70,7 @@ Sequence Teleport::Activate(CastSpellInfo info) {
     enemy->ClearSurroundPoints();
 
     vec3 destination = teleportLocation;
-    if (useCastSpellInfoTarget) {
+    if (useCastSpellInfoTarget) {  // next to the farthest follower, who becomes the target of the cast
         const PlayerController* target = ZemHelper::GetFurthestPlayerController(casterPosition);
         if (!target) target = SummonerController::summoner;
         destination = NearestFreeBattlePointPosition(RandomPositionAround(target->object->Position()));
@@ -75,10 +79,12 @@ Sequence Teleport::Activate(CastSpellInfo info) {
         destination = NearestFreeBattlePointPosition(Chance::OneOf(fixedTeleportLocations));
     } else if (randomPosRad != 0) {
         destination = RandomPositionAround(summonerPosition);
-        for (int i = 0; i < MAX_TELEPORT_TRIES && (distance(destination, summonerPosition) < MIN_TELEPORT_DISTANCE ||
-                                                   distance(destination, casterPosition) < MIN_TELEPORT_DISTANCE);
-             ++i)
+        for (int i = 0; i < MAX_TELEPORT_TRIES; ++i) {
+            const bool isTooNear = distance(destination, summonerPosition) < MIN_TELEPORT_DISTANCE ||
+                                   distance(destination, casterPosition) < MIN_TELEPORT_DISTANCE;
+            if (!isTooNear) break;
             destination = RandomPositionAround(summonerPosition);
+        }
         destination = NearestFreeBattlePointPosition(destination);
     }
     info.caster->Position(destination);

@@ -18,6 +18,7 @@ Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
     co_await ActivateBaseSpellBook(info);
 }
 
+/// Shoots the first projectile at the target. The others land on the same circle around the caster.
 void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
     InstaniateAndShootProjectile(info);
     if (!info.caster) return;
@@ -27,7 +28,7 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
         const float angle = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
         CastSpellInfo nextInfo = info;
         nextInfo.spellTargetLocation = casterPosition + ToRotation({0, angle, 0}) * firstOffset;
-        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed, vec3(0));
+        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);
     }
 }
 
@@ -35,9 +36,10 @@ void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     info.spellTargetLocation = GetTargetSpellLocation(info);
     if (info.target && targetMode == TargetMode::AtTarget) info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     info.target = nullptr;
-    ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, vec3(0));
+    ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed);
 }
 
+/// Returns the landing point on the ground.
 vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
     const vec3 casterPosition = info.caster ? info.caster->Position() : vec3(0);
     if (targetMode == TargetMode::AtCaster) return casterPosition;
@@ -56,6 +58,7 @@ bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
     return !info.caster || info.caster->Position().x <= info.spellTargetLocation.x;
 }
 
+/// Creates the area spell where the projectile has landed.
 void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     if (!areaSpellPrefab) return;
     auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
@@ -82,6 +85,7 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await EndCast(info, playedSeconds);
 }
 
+/// The first projectile lands on the target, the others follow one after the other around it.
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);

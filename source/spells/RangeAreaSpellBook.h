@@ -4,7 +4,7 @@
 
 class AreaSpell;
 
-/// Shoots projectiles at places on the ground. Each projectile creates an area spell where it lands.
+/// Shoots projectiles at points on the ground. Each projectile creates an area spell where it lands.
 class RangeAreaSpellBook : public RangeSpellBook {
 public:
     NESTED_ENUM(TargetMode, MiddleBetweenCasterAndTarget, AtTarget, AtCaster)

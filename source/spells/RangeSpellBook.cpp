@@ -61,11 +61,12 @@ void RangeSpellBook::ShootProjectilesToNearestTargets(const CastSpellInfo& info,
 }
 
 void RangeSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
-    ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, vec3(0));
+    ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed);
 }
 
 // ---- one shot
 
+/// Launches one projectile and schedules its effect. Returns only projectiles that fall from above, otherwise null.
 BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                                     vec3 startFromAbove) {
     using Type = ProjectileInfo::Type;
@@ -75,7 +76,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const float flightSeconds = GetDuration(speed, projectileHeight, startPosition, targetPosition, fallsFromAbove);
     float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;
 
-    // The projectile flies between the places where the caster and the target are drawn.
+    // The projectile flies between the drawn figures of the caster and the target.
     const vec3 drawnStart =
         fallsFromAbove || !info.caster ? startPosition : startPosition + FigureSpacing::DrawOffset(info.caster);
     const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
@@ -98,6 +99,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     return projectile;
 }
 
+/// Calls the function after some time, unless the battle has ended or the target has left by then.
 void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
@@ -113,6 +115,7 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, target)) effect->ProjectileDoneTweening(info);
 }
 
+/// Moves a shadow on the ground below the projectile until it lands.
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
     const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
@@ -124,11 +127,13 @@ Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start
 
 // ---- start, end and targets
 
+/// Returns the flight time in seconds. An arc is longer than the distance on the ground.
 float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight) {
     const vec2 groundOffset(to.x - from.x, to.z - from.z);
     return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
+/// Returns where a projectile starts: at a fixed position, at a marked point of the caster, or at his position.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     if (projectileType == ProjectileInfo::Type::DirectSpawn ||
         projectileType == ProjectileInfo::Type::MoveStraightFromTop)
@@ -149,6 +154,7 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
     return info.target ? Sides::TargetPosition(info) : info.spellTargetLocation;
 }
 
+/// Returns the nearest characters of the affected side, without the caster and those that a chain has already hit.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
     if (info.respondingLayer != Sides::PlayerLayer() && info.respondingLayer != Sides::EnemyLayer()) return {};
     const vec3 centre = GetInitPos(info);

@@ -8,8 +8,8 @@
 
 class BulletController;
 
-/// Shoots at its target, or at several of the nearest targets. The projectile is only a picture: the effect is applied
-/// after the flight time, whatever has happened to the caster by then.
+/// Shoots at its target, or at several of the nearest targets. The projectile is only an animation: the effect is
+/// applied after the flight time, whatever has happened to the caster by then.
 class RangeSpellBook : public BaseSpellBook {
 public:
     // Names of the caster's children that mark where projectiles start. The first name takes precedence. The marks may
@@ -25,7 +25,7 @@ public:
     ProjectileInfo::Type projectileType = ProjectileInfo::Type::Float;
     vec3 spawnOnTopProjectileOffset{0};  // start of projectiles from above, relative to the landing point
     float castAreaSpellTimingMod = 0;    // seconds between the landing and the effect
-    vec3 projectileOffset{0};            // if set, the world position where projectiles start
+    vec3 projectileOffset{0};            // if set, a fixed position in the world from which projectiles start
     bool castShadow = true;              // whether projectiles from above have a shadow
 
     Event<BulletController*> OnShootProjectile;  // fires for each projectile from above
@@ -46,15 +46,17 @@ protected:
 
     /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
-    /// Does the work of `InstaniateAndShootProjectile`: shoots a projectile at this speed and schedules its effect.
-    /// `startFromAbove` is used only for projectiles from above. Returns null for all other projectiles.
-    BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed, vec3 startFromAbove);
-    /// Calls `callback` after this many seconds. Does nothing if the battle has ended or the target has left by then.
+    /// Launches a projectile at this speed and schedules its effect. Projectiles from above start at `startFromAbove`.
+    /// Returns null for all others.
+    BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
+                                                        vec3 startFromAbove = vec3(0));
+    /// Calls the function after this many seconds, unless the battle has ended or the target has left by then.
     static void CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback);
 
     /// Returns the flight time in seconds. Unless it is straight, the flight is longer because of the arc.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// Returns where a projectile starts: at projectileOffset, at a mark of the caster, or at the caster's position.
+    /// Returns where a projectile starts: at projectileOffset, at the caster's child CAST_SPELL_POS or SHOOT_POS, or at
+    /// the caster's position.
     vec3 GetInitPos(const CastSpellInfo& info) const;
     /// Returns `info.initPos`, or the caster's position if it is not set.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
@@ -63,5 +65,6 @@ protected:
     std::vector<Object*> GetNearestTargets(int count, float range, const CastSpellInfo& info) const;
 
 private:
+    /// Moves a shadow on the ground below the projectile.
     Sequence BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration);
 };

@@ -32,6 +32,7 @@ std::vector<BaseSpellBook*> SpellBooksLibrary::GetSpellBooks(const std::vector<U
     return books;
 }
 
+/// Loads the template of the skill's spell book from the first folder that has one.
 BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& info) {
     const std::string classFolder = PlayerController::ClassNameFix(info.classType);
     for (const std::string& folder : {classFolder, std::string("Enemy Spells"), std::string("NPC")}) {

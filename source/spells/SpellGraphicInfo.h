@@ -4,7 +4,7 @@
 #include "engine/data/Space.h"
 #include "engine/scene/Object.h"
 
-/// A picture that an effect leaves at its target.
+/// A graphic that an effect shows at its target.
 struct SpellGraphicInfo {
     Ref<Object> spellGraphic;  // the template
     vec3 offset{0};            // from the target's position

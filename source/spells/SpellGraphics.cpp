@@ -27,6 +27,7 @@ void BaseSpellSprite::Init(SortingOrderController* sortingController) {
     CallLater([this] { Pool::Return(object); }, duration);
 }
 
+/// Starts to fade and to scale the sprite, as its settings say.
 void BaseSpellSprite::ApplySpriteChange() {
     TweenOptions options;
     options.ease = tweenType;
@@ -44,7 +45,7 @@ void BaseSpellSprite::OnDisabled() {
     controller = nullptr;
 }
 
-// ---- pictures of effects
+// ---- sprites of effects. They do nothing after their clip if it has been replaced by another one.
 
 Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite) {
     const ClipMoment clipEnd = co_await sprite->PlayToEnd("Start");

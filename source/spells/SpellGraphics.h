@@ -10,19 +10,19 @@ class SliderController;
 class SortingOrderController;
 class Sprite;
 
-// The pictures of spells.
+// The sprites of spells.
 
-/// A picture that is shown for some time and can fade or grow meanwhile. It is sorted among the sprites of its owner.
+/// A sprite that is shown for some time and can fade or grow meanwhile. It is sorted among the sprites of its owner.
 class BaseSpellSprite : public CachedTransformObject {
 public:
-    float duration = 2;                // seconds until the picture disappears
+    float duration = 2;                // seconds until the sprite disappears
     float tweenDurationInSeconds = 2;  // seconds that fading and growing take
     float alphaFrom = 1, alphaTo = 1;
     vec3 scaleFrom{0}, scaleTo{0};
     TweenType tweenType = TweenType::linear;
     bool startOnAwake = false;  // fades and grows whenever it is enabled, even without Init
 
-    /// Shows the picture for `duration` seconds. `controller` sorts the sprites of the owner, and may be null.
+    /// Shows the sprite for `duration` seconds. `sortingController` sorts the sprites of the owner, and may be null.
     void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;
@@ -37,12 +37,11 @@ private:
     Ref<SortingOrderController> controller;
 };
 
-/// Show and hide a picture of an effect. Appear plays the clip "Start" and then the default clip. Vanish plays the clip
-/// "End" and then hides the picture. Start these sequences on the picture itself.
+/// Show and hide a sprite of an effect with its clips "Start" and "End". Start these sequences on the sprite itself.
 Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
 Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
-/// Marks a picture of an effect that is shown only while a buff lasts.
+/// Marks a sprite of an effect that is shown only while a buff lasts.
 class MagicPropertySprite : public CachedTransformObject {
 public:
     /// Returns null if the object has no Drawable.
@@ -53,7 +52,7 @@ private:
     std::optional<Ref<Drawable>> cachedRenderer;
 };
 
-/// Keeps a picture of an effect at the target's health bar. Must be a direct child of the effect.
+/// Keeps a sprite of an effect at the target's health bar. Must be a direct child of the effect.
 class SpellEffectSprite : public CachedTransformObject {
 public:
     vec3 offSet{0};

@@ -8,7 +8,8 @@ DESCRIBED_BEHAVIOUR(SpellsIdManager);
 namespace {
 constexpr int SKILLS_PER_CLASS = 5;
 
-/// Returns the same positive number for all skills of a class. Every other skill has a number of its own.
+/// Skills of one group exclude each other. All skills of a class have the same positive number, every other skill has a
+/// number of its own.
 int ExclusiveGroupOf(UnitSkill skill) {
     const int skillNumber = static_cast<int>(skill);
     const bool belongsToClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;

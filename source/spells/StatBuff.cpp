@@ -17,6 +17,7 @@ namespace {
 constexpr float LOWEST_STAT_CHANGE = -0.9999f;  // a change of -1 would make the factor 0, which cannot be undone
 }
 
+/// Changes a stat of the target for some time, unless the target is immune.
 Sequence StatBuff::Activate(CastSpellInfo info) {
     if (!info.target || IsShielded(info.target)) co_return;
     if (delay > 0) co_await Seconds(delay);
@@ -38,8 +39,8 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();
     co_await Seconds(duration);
-    OnStatBuffActivated(info);
-    OnPreDestroy();
+    OnStatBuffActivated(info);  // called at the end, in spite of its name
+    OnPreDestroy();             // takes back the change
 }
 
 bool StatBuff::CanAffect(const Object* target) const {
@@ -54,12 +55,14 @@ void StatBuff::ApplyStatBuff(Object* target) {
     unit->AddStat(statInfo);
 }
 
+/// Ends the buff: takes back the change and hides the sprites.
 void StatBuff::OnPreDestroy() {
     if (unit) unit->RemoveStat(statInfo);
     unit = nullptr;
     HideSprites();
 }
 
+/// Returns the duration in seconds. An upgrade shortens debuffs on the player's units.
 float StatBuff::BuffDuration(const Object* target) const {
     const auto* player = target->Get<PlayerController>();
     const auto* effect = object->GetAbove<BaseSpellEffect>();
@@ -75,6 +78,7 @@ void StatBuff::ShowSprites() {
     }
 }
 
+/// Hides the sprites of the buff. Animated sprites play their end clip first.
 void StatBuff::HideSprites() {
     for (const Ref<MagicPropertySprite>& sprite : sprites) {
         if (!sprite) continue;
@@ -85,6 +89,7 @@ void StatBuff::HideSprites() {
     }
 }
 
+/// The buff ends with the caster's next attack, or after its duration if that is earlier.
 Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     if (!info.target || !info.target->Get<IUnitWithStats>() || !CanAffect(info.target)) co_return;
@@ -97,7 +102,7 @@ Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     ApplyStatBuff(info.target);
     const float endTime = Time::Now() + buffDuration;
     co_await Until([&hasAttacked, endTime] { return hasAttacked || Time::Now() >= endTime; });
-    OnPreDestroy();
+    OnPreDestroy();  // takes back the change
 }
 
 void FreezeStatBuff::OnStatBuffActivated(const CastSpellInfo& info) {

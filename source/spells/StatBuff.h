@@ -23,8 +23,9 @@ protected:
     /// Whether the target receives the buff: checks the class filter and the hit chance.
     bool CanAffect(const Object* target) const;
     void ApplyStatBuff(Object* target);
+    /// Ends the buff: takes back the change and hides the sprites.
     virtual void OnPreDestroy();
-    /// Called when the buff has lasted for its full duration.
+    /// Called when the buff has lasted for its full duration, in spite of the name.
     virtual void OnStatBuffActivated(const CastSpellInfo&) {}
 
     StatInfo statInfo;

@@ -19,17 +19,20 @@ constexpr int MAX_SPAWN_POSITION_TRIES = 1000;
 constexpr float MIRROR_IMAGE_LATTICE_RADIUS = 200;  // maximum distance of a battle point from the lattice's centre
 constexpr float MIN_MIRROR_JUMP_DISTANCE = 30;      // minimum distance that the caster moves
 
+/// `fragment` is the object that asks for the enemies.
 std::vector<EnemyController*> SpawnEnemiesAt(const Object& fragment, EnemyClassType enemyClass, int amount,
                                              vec3 position) {
     return Backup::SpawnEnemies(Backup::MakeEnemyGroup(fragment, "backup", enemyClass, amount), position);
 }
 
+/// Returns the nearest free battle point, or the position itself if there is none.
 vec3 FreePositionNear(vec3 position) {
     const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, MIRROR_IMAGE_LATTICE_RADIUS);
     return battlePoint ? battlePoint->globalPos : position;
 }
 }  // namespace
 
+/// Spawns enemies near the caster, where the spell was aimed at, or around the Summoner.
 Sequence SpawnUnits::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
@@ -52,6 +55,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     }
 }
 
+/// Returns random positions around the centre, apart from it and from each other.
 std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
     std::vector<vec3> positions;
     const auto isTooNear = [&](vec3 candidate) {
@@ -72,6 +76,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
     return positions;
 }
 
+/// Places copies of the caster at some of the positions and moves the caster to another, to hide which one is real.
 Sequence MirrorImage::Activate(CastSpellInfo info) {
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!caster || spawnPositions.empty() || !SummonerController::summoner) co_return;
@@ -101,6 +106,7 @@ vec3 MirrorImage::GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 
     return farPosition == shuffledPositions.end() ? shuffledPositions.back() : *farPosition;
 }
 
+/// Lets a copy cast one of its spells at the Summoner.
 void MirrorImage::CastAtSummoner(EnemyController& copy) {
     if (!copy.Staff()) return;
     CastSpellInfo info;

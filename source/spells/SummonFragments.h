@@ -33,13 +33,16 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
+    /// Returns where the caster moves: the last position, or the first one that is far enough away if there are no
+    /// copies.
     vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
+    /// Lets a copy cast one of its spells at the Summoner.
     static void CastAtSummoner(EnemyController& copy);
 
     EnemyClassType enemyClass{};
     std::vector<vec3> spawnPositions;
     int amountToSpawn = 3;
     Ref<AnimatedSprite> teleportAnimator;
-    bool forceCastSpell = false;  // the copies cast their spells at once
+    bool forceCastSpell = false;  // whether the copies cast a spell at once
     DESCRIBE(MirrorImage, (MagicFragment), enemyClass, spawnPositions, amountToSpawn, teleportAnimator, forceCastSpell)
 };

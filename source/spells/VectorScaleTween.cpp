@@ -17,6 +17,7 @@ constexpr float DISC_RADIUS = 20;
 constexpr float MIN_VISIBLE_RADIUS = 0.05f;
 }  // namespace
 
+/// Shows a red ring with a disc on the ground. It disappears when its owner dies.
 VectorScaleTween* VectorScaleTween::DrawRing(EnemyController* owner, vec3 centre, float radius) {
     VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, RING_VERTICES);
     line->object->Position(centre);
@@ -35,6 +36,7 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
     owner->OnDeadEventHandler.Add(this, &VectorScaleTween::OnDead);
 }
 
+/// Changes the radius smoothly. The ring is destroyed when it can no longer be seen, or when the projectile has landed.
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
     Tween::Cancel(tweenId);

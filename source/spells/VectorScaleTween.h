@@ -11,16 +11,16 @@ class VectorLine;
 /// boss dies.
 class VectorScaleTween : public CachedTransformObject {
 public:
-    static constexpr float INVISIBLE_RADIUS = 0.01f;  // a radius that is too small to be seen
-    static constexpr float RESIZE_SECONDS = 0.3f;
+    static constexpr float INVISIBLE_RADIUS = 0.01f;
+    static constexpr float RESIZE_SECONDS = 0.3f;  // usual duration of a change of the radius
 
     /// Creates a ring on the ground.
     static VectorScaleTween* DrawRing(EnemyController* owner, vec3 centre, float radius);
     void Init(VectorLine* line, float initRadius, EnemyController* owner);
-    /// Changes the radius smoothly. The ring is destroyed when it has shrunk to NOTHING, or when the projectile has
-    /// landed.
+    /// Changes the radius smoothly. The ring is destroyed when it has shrunk to INVISIBLE_RADIUS, or when the
+    /// projectile has landed.
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
-    /// Shrinks the ring to nothing and destroys it.
+    /// Shrinks the ring until it disappears.
     void Shrink();
     float Radius() const { return currentRadius; }
 

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(WaveSpell);
 
 namespace {
-constexpr float WAVE_FADE_SECONDS = 0.12f;  // seconds that the wave takes to fade at its end
+constexpr float WAVE_FADE_SECONDS = 0.12f;
 }  // namespace
 
 void WaveSpell::OnCreated() {
@@ -18,6 +18,7 @@ void WaveSpell::OnCreated() {
     waveCollider->onContact.Add(this, &WaveSpell::OnTouched);
 }
 
+/// Moves the wave in the direction of the target. `OnTouched` applies the effect to everybody in its path.
 Sequence WaveSpell::Activate(CastSpellInfo info) {
     castSpellInfo = info;
     if (spriteAnimator) {
@@ -29,7 +30,7 @@ Sequence WaveSpell::Activate(CastSpellInfo info) {
             this, 1, 0, WAVE_FADE_SECONDS, [this](float alpha) { spriteAnimator->Alpha(alpha); }, fadeOptions);
     }
     auto* waveCollider = object->Get<Collider>();
-    waveCollider->hears = info.respondingLayer;
+    waveCollider->hears = info.respondingLayer;  // touches only the affected side
     waveCollider->Enabled(true);
 
     const vec3 startPosition = info.caster ? info.caster->Position() : object->Position();

@@ -12,6 +12,7 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
+/// Casts the skill once. The spell book exists only during the cast.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;

@@ -29,6 +29,7 @@ IUnitWithWeapon* ZemStaff::Unit() {
 void ZemStaff::OnCreated() { ListenToOwnerEvents(true); }
 void ZemStaff::OnDestroyed() { ListenToOwnerEvents(false); }
 
+/// Starts or stops listening to the events of the owner.
 void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
     IUnitWithWeapon* unit = Unit();
     if (!unit) return;
@@ -39,6 +40,8 @@ void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
     Helper::Listen(unit->AttackOpponentEventHandler, shouldListen, this, &ZemStaff::AttackOpponentEventHandler);
 }
 
+/// Adds the books of the skills that the owner has from the start, unless it already has a
+/// book that excludes them.
 void ZemStaff::OnEnabled() {
     ClearSpellEffects();
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -51,6 +54,7 @@ void ZemStaff::OnEnabled() {
     }
 }
 
+/// Removes the books of a player's unit. Enemies keep theirs.
 void ZemStaff::OnDisabled() {
     if (!GetCaster()) return Log::Error("The staff \"{}\" has no caster", object->Path());
     if (!GetCaster()->Get<PlayerController>()) return;
@@ -58,6 +62,7 @@ void ZemStaff::OnDisabled() {
     for (const Ref<BaseSpellBook>& book : books) RemoveSpellBook(book);
 }
 
+/// Called when the owner enters the battle.
 void ZemStaff::EnabledEventHandler(Object* unit) {
     if (const auto* player = unit->Get<PlayerController>()) {
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
@@ -79,6 +84,7 @@ int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
     return count;
 }
 
+/// Cancels all casts of the owner, and casts the books that react to its death.
 void ZemStaff::OnDeadEventHandler(Object* unit) {
     StopAll();
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
@@ -107,6 +113,7 @@ BaseSpellBook* ZemStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     return BaseStaff::AddSpell(spellBookPrefab);
 }
 
+/// Removes the books that the new one replaces.
 void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
@@ -114,12 +121,13 @@ void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
             RemoveSpellBook(book);
 }
 
+/// Removes the book and cancels the cast that is running.
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
     StopAll();  // the cast runs on this staff and would continue with a book that may have another owner by then
     spellBook->StopAll();
     isCastingSpell = false;
-    OnStopAllSequencesEventHandler(this);
+    OnStopAllSequencesEventHandler(this);  // whoever waits for the cast must stop waiting
     BaseStaff::RemoveSpellBook(spellBook);
 }
 
@@ -135,6 +143,7 @@ void ZemStaff::CastReactionBooks(SpellType spellType, bool castWhenDead, const C
         if (book && book->spellType == spellType && book->castWhenDead == castWhenDead) Start(CastSpell(book, info));
 }
 
+/// Casts the books that react to a hit on the owner. Their target is the attacker.
 void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     if (damageInfo.damage < 0) return;  // healing is reported as negative damage
     CastSpellInfo info;
@@ -145,6 +154,7 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     CastReactionBooks(SpellType::SelfBind, false, info);
 }
 
+/// Casts the books that react to an attack of the owner.
 void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
     CastSpellInfo info;
     info.caster = attacker;

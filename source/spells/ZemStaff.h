@@ -27,15 +27,19 @@ public:
 
 private:
     IUnitWithWeapon* Unit();
+    /// Starts or stops listening.
     void ListenToOwnerEvents(bool shouldListen);
+    /// Removes the books that the new one replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts all books that have this type and this value of `castWhenDead`. Does not wait for the casts.
+    /// Casts all books that react to an event: those with this type and this value of `castWhenDead`. Does not wait for
+    /// the casts.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     static int GetNumOfSameClassType(PlayerClassType classType);
 
     void EnabledEventHandler(Object* unit);
     void DisabledEventHandler(Object* unit);
     void OnDeadEventHandler(Object* unit);
+    /// Casts the books that react to the owner's death.
     void CastFinalSpellEventHandler(Object* unit);
     void ReceivedDamageEventHandler(const DamageInfo& damageInfo);
     void AttackOpponentEventHandler(Object* attacker, Object* target);

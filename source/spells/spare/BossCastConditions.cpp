@@ -16,6 +16,7 @@ namespace {
 constexpr float HEAL_CHECK_RADIUS = 50;
 }
 
+/// Always false. The first call subscribes to the boss's health, because the book is cast when he loses some.
 bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& firstInfo) {
     if (boss) return false;
     info = firstInfo;
@@ -39,6 +40,7 @@ bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return IsBetween(HealthFraction(BossOf(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
+/// True if an enemy nearby has lost more health than the book restores. Both numbers are negative.
 bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(HEAL_CHECK_RADIUS, info.caster->Position());
     return std::ranges::any_of(nearbyEnemies, [&](EnemyController* enemy) {

@@ -6,8 +6,8 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Casts the book after every hit that leaves the boss's health between minHealthPercent and lowHealthPercent. The
-/// staff must not cast the book, too, so the condition itself is always false.
+/// Casts the book itself, after every hit that leaves the boss's health between minHealthPercent and lowHealthPercent.
+/// The condition is always false, so that the staff does not cast the book a second time.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;

@@ -44,6 +44,7 @@ bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return IntSize(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
+/// True if enough enemies are in range and none is too near. If there are too few, one boss is enough.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
     const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
@@ -55,6 +56,7 @@ bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return EnemiesNear(*info.caster, meleeRange).empty() && std::ranges::all_of(enemies, isAttackable);
 }
 
+/// True if there are many enemies or a boss, or if the target would survive two shots.
 bool GroundZeroSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
     const auto enemies = EnemiesNear(*info.caster, thisSpellBook().areaOfEffect);
@@ -76,6 +78,7 @@ bool BullEyeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && (IsBoss(*info.target) || 3 * RangedWeaponDamage(*info.caster) < Health(*info.target));
 }
 
+/// True if the caster's health is not above the value for its level.
 bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto* unit = info.caster->Get<PlayerController>();
     if (!unit) return false;
@@ -84,6 +87,7 @@ bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
            static_cast<float>(levelEntry->castIfHpLowerThan) >= Health(*info.caster);
 }
 
+/// True if many enemies are near, or if the caster would survive several hits of the target.
 bool SpinBinSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && (IntSize(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
                            Health(*info.caster) > hpThreshold * MeleeDamage(*info.target));
@@ -106,6 +110,7 @@ bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return shouldCast;
 }
 
+/// Much damage within a short time allows the cast. The counted damage falls back to 0 over time.
 void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
     receivedDamage += damageInfo.damage;
     if (receivedDamage > damageThreshold) {
@@ -136,6 +141,7 @@ bool CureSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return true;
 }
 
+/// True if enough player characters nearby have little health or a debuff.
 bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     int weakCount = 0, debuffedCount = 0;
     for (const PlayerController* unit :

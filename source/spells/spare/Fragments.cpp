@@ -12,6 +12,7 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
+/// Makes the caster's book `spellBookName` ready at once, and changes the length of its cool-downs.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
@@ -30,6 +31,7 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
+/// Turns the boss to the Summoner, and fires his next trigger after a delay.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!boss || count == endCount || !GameController::gameController) co_return;
@@ -40,6 +42,7 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 
+/// Tints the target for some time.
 Sequence TintColor::Activate(CastSpellInfo info) {
     IUnitWithMainSprite* unit = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!unit || unit->GetIsBoss() || unit->GetIsDead()) co_return;
@@ -47,7 +50,7 @@ Sequence TintColor::Activate(CastSpellInfo info) {
     if (!_sprite) co_return;
     _sprite->Color(tintColor);
     co_await Seconds(duration);
-    OnDisabled();
+    OnDisabled();  // restores the colour
 }
 
 void TintColor::OnDisabled() {
@@ -55,6 +58,7 @@ void TintColor::OnDisabled() {
     _sprite = nullptr;
 }
 
+/// Hits the attacker with a part of the damage that the caster has just received.
 Sequence ReturnDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     damageInfo.attacker = info.caster;

@@ -5,7 +5,7 @@
 #include "spells/DamageFragments.h"
 
 /// Ends the cool-down of one of the caster's books, and shortens its next cool-downs while the effect lasts. Afterwards
-/// the book cannot be cast until other code clears isCoolDowning.
+/// the book stays locked until other code, such as a BossPhaseController, clears its isCoolDowning.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -18,8 +18,8 @@ private:
     DESCRIBE(ModifySpellBookCoolDown, (MagicFragment), spellBookName, newCoolDownMtp)
 };
 
-/// Each cast fires the boss's next trigger after `delayToCallTrigger` seconds. The trigger with the index `endCount` is
-/// the last one.
+/// Each cast fires the next trigger of the boss's list (see BossState) after `delayToCallTrigger` seconds. The trigger
+/// with the index `endCount` is the last one.
 class CallTrigger : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -51,7 +51,7 @@ public:
 
 private:
     DamageInfo damageInfo;          // only the type is used
-    float returnDamagePercent = 0;  // fraction of the damage; 1 returns all of it
+    float returnDamagePercent = 0;  // part of the damage that is returned; 1 is all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)
 };

@@ -6,9 +6,10 @@
 DESCRIBED_BEHAVIOUR(ProjectileManager);
 
 namespace {
-constexpr vec3 START_CONTROL_OFFSET{1, 0, 10},
-    END_CONTROL_OFFSET{-1, 0, 10};  // control points of the curve, relative to its start and its end
+// Control points of the flight curve, relative to its start and its end.
+constexpr vec3 START_CONTROL_OFFSET{1, 0, 10}, END_CONTROL_OFFSET{-1, 0, 10};
 
+/// Returns a point of a cubic Bezier curve.
 vec3 BezierPoint(vec3 start, vec3 startControl, vec3 endControl, vec3 end, float fraction) {
     const vec3 middle = mix(startControl, endControl, fraction);
     return mix(mix(mix(start, startControl, fraction), middle, fraction),
@@ -16,6 +17,7 @@ vec3 BezierPoint(vec3 start, vec3 startControl, vec3 endControl, vec3 end, float
 }
 }  // namespace
 
+/// Throws a projectile in a high arc and applies the effect when it arrives.
 void ProjectileManager::InitAndShoot(const CastSpellInfo& info, BaseSpellEffect* spellEffect,
                                      float travelDurationInSeconds) {
     const vec3 startPosition = info.caster->Position(), endPosition = info.target->Position();

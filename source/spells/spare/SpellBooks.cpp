@@ -8,6 +8,7 @@
 DESCRIBED_BEHAVIOUR(ChannelSpellBook);
 DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
+/// The caster channels the spell for some time before it takes effect.
 Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -28,6 +29,7 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     co_await CastChainSpellBook(info, onError);
 }
 
+/// Applies several effects at the frame events of the clip, and one more during a second clip.
 Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -44,9 +46,10 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
             co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, endEffects);
     }
     if (info.animator) info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
 }
 
+/// Plays a clip to its end and applies the effects at their frame events, strictly in order.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
     const float startTime = Time::Now();
@@ -58,8 +61,8 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
                               *playedClip->EventText(frame) == triggers[nextEffect].triggerName;
         });
     info.animator->Play(clip);
-    float remainingTimeout =
-        waitForAnimationTimeout;  // for all events together; the time that the effects take is not counted
+    // The timeout is for all events together. The time that the effects take is not counted.
+    float remainingTimeout = waitForAnimationTimeout;
     while (nextEffect < triggers.size()) {
         const float waitStart = Time::Now();
         const float waitEnd = waitStart + remainingTimeout;

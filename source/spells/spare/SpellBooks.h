@@ -26,8 +26,8 @@ public:
         DESCRIBE(AniTriggerSpellEffects, (), triggerName, spellEffect)
     };
     std::vector<AniTriggerSpellEffects> aniSpellEffects;  // in the order of the clip
-    std::string unitEndAnimationName;
-    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;  // applied at the event "effect_on" of that clip
+    std::string unitEndAnimationName;                     // the second clip; can be empty
+    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;     // applied at the frame event "effect_on" of this second clip
     std::string multiAniSound;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;

@@ -27,6 +27,7 @@ void AlwaysOnTopParticle::OnEnabled() {
     Start(RegisterInviEvent());
 }
 
+/// Hides the particles until their invisible owner is revealed.
 Sequence AlwaysOnTopParticle::RegisterInviEvent() {
     co_await NextFrame();
     if (!followSpriteAlpha) co_return;
@@ -38,6 +39,7 @@ Sequence AlwaysOnTopParticle::RegisterInviEvent() {
 
 void AlwaysOnTopParticle::OnReveal(PassiveSkill_Invisibility*) { object->Get<ParticleSystem>()->tint.a = 1; }
 
+/// Stops listening to the owner's invisibility.
 void AlwaysOnTopParticle::OnDisabled() {
     if (!invisibility) return;
     invisibility->OnRevealEvent.Remove(this, &AlwaysOnTopParticle::OnReveal);
@@ -49,6 +51,7 @@ void SpriteSpellEffectListener::OnStarted() {
     if (spriteAnimator) spriteAnimator->onFrameEvent.Add(this, &SpriteSpellEffectListener::AnimationEventTriggered);
 }
 
+/// Fades the spell effects on the character when its clip reaches the frame event `triggerName`.
 void SpriteSpellEffectListener::AnimationEventTriggered(AnimatedSprite*, const Clip* clip, int frame) {
     if (*clip->EventText(frame) != triggerName) return;
     for (BaseSpellEffect* effect : object->AllBelow<BaseSpellEffect>())

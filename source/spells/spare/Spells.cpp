@@ -11,11 +11,12 @@ void AuraSpell::OnCreated() {
     areaCollider->onContact.Add(this, &AuraSpell::OnEntered);
 }
 
+/// Enables the area. `OnEntered` applies the effect to every character that enters it.
 Sequence AuraSpell::Activate(CastSpellInfo info) {
     castSpellInfo = info;
     auto* areaCollider = object->Get<SphereCollider>();
-    areaCollider->radius = info.areaOfEffect / 2;
-    areaCollider->hears = info.respondingLayer;
+    areaCollider->radius = info.areaOfEffect / 2;  // here areaOfEffect is a diameter
+    areaCollider->hears = info.respondingLayer;    // only the affected side can enter
     areaCollider->Enabled(true);
     co_return;
 }
