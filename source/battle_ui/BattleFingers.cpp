@@ -45,22 +45,22 @@ using Kind = Intent::Kind;
 
 namespace {
 constexpr float PICK_UP_RADIUS = 10;
-constexpr float MIN_UNIT_DRAG_DISTANCE = 6;  // distance on the ground that a finger may move before it drags a unit
+constexpr float MIN_UNIT_DRAG_DISTANCE = 6;  // on the ground; a finger that moves less than this does not drag a unit
 constexpr float FORBIDDEN_LINE_ALPHA = 0.5f;
-constexpr float CARD_PLAY_HEIGHT = 0.4f;  // share of the screen height; a card that is dropped above it is played
+constexpr float CARD_PLAY_HEIGHT = 0.4f;  // share of the screen height above which a dropped card is played
 constexpr float LEVEL_CARD_X = 512, LEVEL_CARD_Z = -310;
 constexpr const char *SUMMONER_STAYS_HINT = "You stay here. Drag a friend in front of you.",
                      *DRAG_LEVEL_CARD_HINT = "Drag it to your friend.";
 
-/// Whether the battlefield ignores touches: it is still fading in, the battle is paused, or the deck selection covers
-/// it.
+/// The battlefield ignores touches while it is fading in, while the battle is paused, and while the deck selection
+/// covers it.
 bool IgnoresTouches() {
     const bool isDeckSelectionOpen =
         UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect) && !UiUnitSelectionController::PanelIsHidden();
     return GameController::GameState() == State::Fade || GameController::GameIsPaused() || isDeckSelectionOpen;
 }
 
-/// Returns the middle of the unit's body where the player sees it.
+/// Returns the middle of the unit's body as it is drawn. Crowded units are drawn beside their real positions.
 vec3 DrawnBodyCentre(PlayerController* unit) {
     const BoxCollider* body = unit->ColliderComp();
     return (body ? body->WorldCenter() : unit->object->Position()) + FigureSpacing::DrawOffset(unit->object);
@@ -76,7 +76,6 @@ void ShowDropGlow(bool isShow, vec2 fingerPos) {
     UiMainController::ShowGlowSprite(isShow);
 }
 
-/// Marks a place where an order cannot be carried out.
 void ShowOrderRefused(vec3 position) {
     UiMainController::ShowCancelSprite(AddMaths::ToUiPos_IPAD(position, UISide::Center));
 }
@@ -87,7 +86,7 @@ void PutLevelCardBack() {
     UiInfoBarController::ResetUpgradeButtons();
 }
 
-/// Explains why a switch or an obstacle does not react to a tap.
+/// Tells the player why the tapped switch or obstacle does not react.
 void ExplainTappedObject(vec3 hitPoint) {
     if (const SwitchController* tappedSwitch = SwitchController::FindAtTouch(hitPoint)) {
         if (tappedSwitch->CurrentState() == SwitchController::State::Inactive)
@@ -98,8 +97,8 @@ void ExplainTappedObject(vec3 hitPoint) {
     }
 }
 
-/// Whether the card of a unit's next level is played when it is dropped here: above the info bar, or on the unit
-/// itself.
+/// Whether the card of a unit's next level is played when the finger drops it here: well above the info bar, or on the
+/// unit itself.
 bool CanPlayCardAt(vec2 fingerPos) {
     if (fingerPos.y >= CARD_PLAY_HEIGHT * static_cast<float>(Screen::Height())) return true;
     const PlayerController* unit = GameController::HitObj_Player();
@@ -134,6 +133,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.startOnGround = finger.ground;
+    // A touch that picks up an item or taps a trap does nothing else.
     if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
         return;
 
@@ -169,22 +169,25 @@ Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
     return enemy && !(isRingTaught && isInRing) ? enemy->object : nullptr;
 }
 
+/// Returns true if the touch was meant for a unit, so that nothing else may react to it.
 bool BattleFingers::BeginTouchOnUnit() {
-    // If a card or a skill waits for its target, the touch is meant for that.
+    // If a card or a skill waits for its target, the touch chooses that target.
     const Kind kind = Intent::Current().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return SelectTouchedUnit();
 
     // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
+    const float nearbyRadius = Values::CancelCameraMove();
     for (const PlayerController* player : PlayerController::EnabledPlayers())
-        if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= Values::CancelCameraMove())
+        if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= nearbyRadius)
             touch.canMoveCamera = false;
     return false;
 }
 
+/// Returns true if nothing else may react to the touch: the unit is selected, or no unit takes orders now.
 bool BattleFingers::SelectTouchedUnit() {
-    const bool isLessonOpenBeforeFight =
-        UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !GameController::AfterEqualState(State::Start);
+    const bool hasFightBegun = GameController::AfterEqualState(State::Start);
+    const bool isLessonOpenBeforeFight = UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !hasFightBegun;
     touch.canMoveCamera = false;
     touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
     if (isLessonOpenBeforeFight || GameController::GameState() == State::End || touch.beganDuringLevelUp) return true;
@@ -192,8 +195,9 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     if (unit != PlayerController::ChosenUnit()) return false;
     if (unit->CanTakeOrders() && IsSummonerWalking() && !SummonerController::CanReposition())
-        SummonerController::CanReposition(true);
-    if (IsSummonerWalking() || MainController::CanTapRepos()) PlayerController::SetChosenToMoveUnit(unit);
+        SummonerController::CanReposition(true);  // shows the slots to which the unit can move
+    const bool canBeMoved = IsSummonerWalking() || MainController::CanTapRepos();
+    if (canBeMoved) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
@@ -205,22 +209,24 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
         enemy->object->Call("OnTapEnemyTrap");
     else if (unit && unit->HitByTouch(touch.startOnGround).IsDirect())
         touch.unitBehindEnemy = unit;
-    if (enemy == GameController::HitObj_Enemy()) return;
-    if (!enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing()) {
+    const bool isSelected = enemy == GameController::HitObj_Enemy();
+    if (isSelected) return;
+    const bool isHiding = !enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing();
+    if (isHiding) {
         if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
             UiHintController::ShowNow("Nobody comes out yet.");
-        return enemy->NudgeDisguisedEnemy();
+        return enemy->NudgeDisguisedEnemy();  // enough taps reveal the group
     }
     GameController::HitObj_Enemy(enemy);
 }
 
-/// Counts taps on the rings of waiting groups. Enough taps on a ring make the group come early; a tap beside the ring
-/// takes one back.
+/// Counts taps on the rings of waiting enemy groups. Enough taps on a ring make the group attack early. A tap beside
+/// the ring undoes one of them.
 void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
-        ring->HP(ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1));
+        ring->HP(ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1));  // the number of taps that are still needed
         if (ring->HP() <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();
     }
 }
@@ -235,7 +241,9 @@ void BattleFingers::StopCameraFollowing() const {
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    const bool isDraggingButton = CheckRayHitObject(finger.position);
+    const bool isOutsideMap = !finger.object;
+    if (isDraggingButton || isOutsideMap) return CanDragMove(false);
     StopCameraFollowing();
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
@@ -265,7 +273,9 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
 void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    if (CheckRayHitObject(finger.position) || !finger.object) return CanDragMove(false);
+    const bool isDraggingButton = CheckRayHitObject(finger.position);
+    const bool isOutsideMap = !finger.object;
+    if (isDraggingButton || isOutsideMap) return CanDragMove(false);
     StopCameraFollowing();
     switch (Intent::Current().kind) {
         case Kind::Aim:
@@ -280,6 +290,8 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
+/// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false if
+/// the touch began elsewhere.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     if (!touch.rayHitObj) return false;
     const Rect designScreen = UiMenuController::ManualScreenSize();
@@ -296,6 +308,7 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     return true;
 }
 
+/// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
 void BattleFingers::SelectUnitBehindEnemy(vec3 hitPoint) {
     if (!touch.unitBehindEnemy || AddMaths::GroundDistance(hitPoint, touch.startOnGround) <= MIN_UNIT_DRAG_DISTANCE)
         return;
@@ -305,15 +318,17 @@ void BattleFingers::SelectUnitBehindEnemy(vec3 hitPoint) {
 }
 
 void BattleFingers::DragUnit(const Finger& finger) {
-    if (UiInfoBarController::UpgradeIsSelected() || GameController::SkipCharAction()) return;
+    const bool areUnitsFrozen = GameController::SkipCharAction();
+    if (UiInfoBarController::UpgradeIsSelected() || areUnitsFrozen) return;
     if (!touch.selectedPlayer || !FingerHasLeftUnit(finger.ground)) return;
     if (IsSummonerWalking()) {
+        // The units walk with her, so they can only change to another slot beside her.
         const SummonSlot* slot = TapActions::GetSummonSlot(finger.position);
-        const bool isAllowed = slot && slot != touch.selectedPlayer->AssignedSummonSlot();
-        ShowDragTarget(finger.ground, isAllowed);
-        return ShowDropGlow(isAllowed, finger.position);
+        const bool isOtherSlot = slot && slot != touch.selectedPlayer->AssignedSummonSlot();
+        ShowDragTarget(finger.ground, isOtherSlot);
+        return ShowDropGlow(isOtherSlot, finger.position);
     }
-    ShowDragTarget(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));
+    ShowDragTarget(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));  // the range and a small margin
     Lessons::Report(LessonEvent::UnitDragged);
 }
 
@@ -331,7 +346,8 @@ void BattleFingers::ShowDragTarget(vec3 position, bool isAllowed) {
 
 void BattleFingers::DragMap(vec2 fingerPos) {
     if (touch.firstDrag) {
-        if (glm::distance(fingerPos, touch.dragMapStartPos) <= Values::DragMap()) return;
+        const float minDragPixels = Values::DragMap();
+        if (glm::distance(fingerPos, touch.dragMapStartPos) <= minDragPixels) return;
         touch.dragMapStartPos = fingerPos;
         touch.firstDrag = false;
         GameController::TheCamera().SavePositionForDrag();
@@ -339,6 +355,7 @@ void BattleFingers::DragMap(vec2 fingerPos) {
     GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
 }
 
+/// Sets whether the finger is dragging a unit. When the drag ends, its line and the glow disappear.
 void BattleFingers::CanDragMove(bool isDraggingUnit) {
     if (_canDragMove && !isDraggingUnit) {
         UiMainController::ShowGlowSprite(false);
@@ -349,8 +366,9 @@ void BattleFingers::CanDragMove(bool isDraggingUnit) {
 
 /// Draws the line from the dragged unit to the place where it would go.
 void BattleFingers::OnFrame() {
-    // If something else moves the camera during a drag, the drag starts again where the camera stops.
-    if (GameController::TheCamera().StopCamMove()) touch.firstDrag = true;
+    // If the game moves the camera while the player drags the map, the drag starts anew where the camera stops.
+    const bool isMovedByGame = GameController::TheCamera().StopCamMove();
+    if (isMovedByGame) touch.firstDrag = true;
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(false);
@@ -369,8 +387,8 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
-        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);
-    if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();
+        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // the switch fires at 0
+    if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
 
     switch (Intent::Current().kind) {
         case Kind::Summon:
@@ -378,7 +396,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
         case Kind::Aim:
-            DisableSkillFlash(finger);
+            DisableSkillFlash(finger);  // uses the skill here, or cancels it
             break;
         default:
             if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
@@ -387,8 +405,8 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (touch.rayHitObj) EndTouchOnInterface(finger.position);
 }
 
-/// Uses the skill at this point, or cancels it if that is not possible. The mark for targets out of reach disappears in
-/// both cases.
+/// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible. In both cases the mark
+/// for targets out of reach disappears.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
     if (TapActions::UseSummonerSkill(finger.ground)) return;
     const bool isOnField = !UiCamRaycastHitObj(finger.position);
@@ -402,7 +420,8 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
 void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
-    if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
+    if (button == UiInfoBarController::GetDismissButton())
+        UiInfoBarController::ResetDismissButton();  // counts as a tap on the button
     // The unit may have died while the finger held its card.
     if (button != UiInfoBarController::ActiveUpgradeButton()) return;
     if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
@@ -416,27 +435,32 @@ void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
 }
 
 bool BattleFingers::IsTap(vec2 fingerPos) const {
-    return glm::distance(fingerPos, touch.touchStartPos) <= Values::DragUnit();
+    const float maxTapPixels = Values::DragUnit();
+    return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
-    if (!touch.selectedPlayer && !touch.selectedEnemy && IsTap(finger.position)) ExplainTappedObject(finger.ground);
-    if (touch.beganDuringLevelUp && !IsTap(finger.position)) return ShowOrderRefused(finger.ground);
-    if (SummonerController::IsLevellingUp() || GameController::SkipCharAction()) return;
+    const bool isTap = IsTap(finger.position);
+    const PlayerController* touchedUnit = touch.selectedPlayer;
+    if (isTap && !touchedUnit && !touch.selectedEnemy) ExplainTappedObject(finger.ground);
+    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);
+    const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
+    if (areUnitsFrozen) return;
+
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
     if (wasDraggingUnit) {
-        TapActions::TapReposPlayer(finger.position);
+        TapActions::TapReposPlayer(finger.position);  // sends the unit to the slot under the finger
         return;
     }
-    if (touch.selectedPlayer && touch.selectedPlayer->IsSummoner() && !IsSummonerWalking() &&
-        FingerHasLeftUnit(finger.ground))
+    if (touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking() && FingerHasLeftUnit(finger.ground))
         UiHintController::ShowNow(SUMMONER_STAYS_HINT);
-    if (touch.selectedPlayer && touch.selectedPlayer == PlayerController::ChosenUnit()) {
+    if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {
+        // A tap on a selected unit that is on its way somewhere makes it stop.
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(true);
         return;
     }
-    if (!isInReach && IsTap(finger.position)) GameController::DeselectCurrentPlayer();
+    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
 }
 
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
@@ -445,14 +469,15 @@ void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     // While the summoner only stops to summon a unit, the other units stay with her.
     if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowOrderRefused(finger.ground);
     if (!isInReach) SummonerController::FlashMoveRange();
-    if (isInReach && AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit())
-        return unit->ForceStopMoveToTarget(true);
+    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit();
+    if (isInReach && isBackOnUnit) return unit->ForceStopMoveToTarget(true);  // the unit stops where it is
     if (!isInReach || PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) ||
         unit->AtObstacleDirection(finger.ground))
         return ShowOrderRefused(finger.ground);
     PlayerController::ChosenToMoveTo(finger.ground);
     // Units that are starting an attack take no orders.
-    if (!unit->IsMovingAway() && !unit->GetQueue()) ShowOrderRefused(finger.ground);
+    const bool hasAcceptedOrder = unit->IsMovingAway() || unit->GetQueue();
+    if (!hasAcceptedOrder) ShowOrderRefused(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
 
@@ -461,12 +486,13 @@ void BattleFingers::CancelTouch() {
     CanDragMove(false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutLevelCardBack();
-    if (!SummonCard::IsWaitingForTarget()) Intent::CancelAction();
+    if (!SummonCard::IsWaitingForTarget()) Intent::CancelAction();  // a card that was tapped still waits for its target
     touch = {};
 }
 
 // ---- interface and skills
 
+/// Returns the part of the battle interface at this pixel, or null.
 Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return nullptr;
@@ -474,6 +500,8 @@ Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
     return hit && hit.object->tag == "2DGUI" ? hit.object : nullptr;
 }
 
+/// Aims the summoner's skill at the point under the finger. If the point is out of reach, a mark under the finger shows
+/// it. `touchedWidget` is the part of the interface under the finger, or null.
 void BattleFingers::SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     const bool canReach = !touchedWidget && TapActions::CanReachWithSkill(hitPoint);
     if (canReach)

@@ -8,26 +8,27 @@ class PlayerController;
 struct Finger;
 struct Pinch;
 
-/// Handles fingers on the battlefield: picks up items, selects characters, drags the map, moves units, aims skills and
-/// taps enemies. It follows one finger at a time. A second finger takes over if the first one holds nothing; otherwise
-/// the second finger is ignored.
+/// Handles touches on the battlefield: picks up items, selects characters, drags the map, moves units, aims skills and
+/// taps enemies. It follows one finger at a time. While this finger holds a unit or a button, a second finger is
+/// ignored; otherwise the second finger replaces the first.
 class BattleFingers final : public Singleton<BattleFingers> {
 public:
     void OnFingerDown(const Finger& finger);
     void OnFingerMove(const Finger& finger);
     void OnFingerStationary(const Finger& finger);
     void OnFingerUp(const Finger& finger);
-    /// Cancels the current touch, even if the finger is still down. What the finger held goes back to its place.
+    /// Ends the current touch without an effect, even if the finger is still down. A card that the finger was dragging
+    /// goes back to its place.
     void CancelTouch();
-    /// Whether the last finger that came down was ignored because another finger holds something.
+    /// Whether the last finger that came down was ignored because another finger holds a unit or a button.
     static bool IgnoredLastFinger() { return Instance() && _instance->ignoredLastFinger; }
 
-    /// Returns the unit or enemy that a touch at this point on the ground is meant for, or null.
+    /// Returns the unit or enemy that the player probably means with a touch at this point on the ground, or null.
     static Object* FindTouchedCharacter(vec3 hitPoint);
     /// Returns the part of the battle interface at this pixel, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
 
-    /// Whether a unit is being dragged to a new place.
+    /// Whether the player is dragging a unit to a new position.
     bool CanDragMove() const { return _canDragMove; }
     void CanDragMove(bool isDraggingUnit);
 
@@ -42,47 +43,52 @@ private:
     struct Touch {
         int finger = NO_FINGER;
         vec2 touchStartPos{0}, dragMapStartPos{0};  // in pixels: where the touch began, and where the map drag began
-        vec3 startOnGround{0};                      // where the finger came down on the ground
+        vec3 startOnGround{0};                      // the point on the ground where the touch began
         bool firstDrag = true;                      // the touch has not dragged the map yet
-        bool canMoveCamera = false;
-        bool beganDuringLevelUp = false;  // the touch began on a unit while no unit takes orders
-        Ref<Object> rayHitObj;            // the part of the interface where the touch began, or null
-        Ref<PlayerController> selectedPlayer;
-        Ref<EnemyController> selectedEnemy;
-        Ref<PlayerController> unitBehindEnemy;  // a unit behind `selectedEnemy`; see SelectUnitBehindEnemy
+        bool canMoveCamera = false;                 // the touch may drag the map
+        bool beganDuringLevelUp =
+            false;              // the touch began on a unit while a unit gained a level, when no unit takes orders
+        Ref<Object> rayHitObj;  // the part of the interface where the touch began, or null
+        Ref<PlayerController> selectedPlayer;   // the touched unit, or null
+        Ref<EnemyController> selectedEnemy;     // the touched enemy, or null
+        Ref<PlayerController> unitBehindEnemy;  // a unit behind the touched enemy; selected when the finger moves
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// Stops the camera from following the summoner while the player uses the finger. A touch that only rests on the
-    /// screen, such as a palm, does not stop the camera.
+    /// Stops the camera from following the summoner while a touch drags something. A hand that only rests on the screen
+    /// does not stop the camera.
     void StopCameraFollowing() const;
 
     // ---- finger down
     void BeginTouchOnInterface();
-    /// Returns true if the touch was meant for one of the player's units, so that nothing else reacts to it.
+    /// Returns true if the touch was meant for one of the player's units, so that nothing else may react to it.
     bool BeginTouchOnUnit();
-    /// Selects the touched unit if it can take orders now. Returns true if nothing else may react to the touch.
+    /// Selects the touched unit, unless no unit takes orders now. Returns true if nothing else may react to the touch.
     bool SelectTouchedUnit();
     void BeginTouchOnEnemy(EnemyController* enemy);
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// Drags the button on which the touch began. Returns false if the touch did not begin on such a button.
+    /// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false
+    /// if the touch began elsewhere.
     bool CheckRayHitObject(vec2 fingerPos);
-    /// Selects the unit behind an enemy when the finger starts to drag, since enemies cannot be dragged.
+    /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
-    /// Drags the selected unit. Does nothing until the finger has left the unit.
+    /// Drags the touched unit. Does nothing until the finger has left the unit's figure.
     void DragUnit(const Finger& finger);
     bool FingerHasLeftUnit(vec3 hitPoint) const;
+    /// Shows a line from the dragged unit to this position. The line is fainter if the unit cannot go there.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// Shows the aim of the summoner's skill at this point, or hides it if the point is out of reach.
+    /// Aims the summoner's skill at the point under the finger. If the point is out of reach, shows a mark instead.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
+    /// Whether the finger has hardly moved since the touch began.
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
+    /// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 
@@ -90,7 +96,7 @@ private:
     Touch touch;
     bool ignoredLastFinger = false;
     bool _canDragMove = false;
-    vec3 dragMoveVector{0};   // the point to which the unit is being dragged
-    float dragMoveAlpha = 1;  // opacity of the line to that point; lower if the unit cannot go there
+    vec3 dragMoveVector{0};   // the position to which the unit is being dragged
+    float dragMoveAlpha = 1;  // opacity of the line to that position
     DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

@@ -50,13 +50,13 @@ void OpenComicPage(ComicPanel* page) {
     ShowComicBackground(true);
 }
 
-/// Whether a question is open over the battle. The back key then answers the question.
+/// Whether a menu asks the player a question over the battle. The back key then answers the question.
 bool IsQuestionOpen() {
     return UiMenuController::PanelIsOpen(MenuPanel::Type::Confirmation) ||
            UiMenuController::PanelIsOpen(MenuPanel::Type::NotEnoughResource);
 }
 
-/// Whether the start button's panel is open before the fight. The button itself may be hidden.
+/// Whether the fight has not begun and the panel of the start button is open. The button itself may be hidden.
 bool CanOpenStartButtonTut() {
     return !GameController::AfterEqualState(GameController::State::Start) &&
            UiGameController::PanelIsOpen(PanelType::GameStart);
@@ -83,6 +83,7 @@ void BattleOpening::OnFrame() {
 
 // ---- loading screen
 
+/// Prepares the interface and the comic behind the loading screen. UpdateGame_FadeOut then fades them in.
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
@@ -101,6 +102,7 @@ void BattleOpening::PreparePanels() {
     UiSettingController::Init();
 }
 
+/// Shows the experience bar in Story mode, except in endless stages. Marks on the bar show when the player gets stars.
 void BattleOpening::ArrangeExpBar() {
     const bool isStory = MainController::Mode() == GameMode::Story, isEndless = SceneInfoController::isEndless();
     UiGame_ExpBarController::UpdateExpBar(0);
@@ -116,6 +118,8 @@ void BattleOpening::ArrangeExpBar() {
     UiGame_ExpBarController::SetStarValues(starMarks[0], starMarks.size() > 1 ? starMarks[1] : 0.5f, 1);
 }
 
+/// Called in every frame after loading. Fades from black to the comic or the battle, turns the pages of the comic, and
+/// then starts the deck selection.
 void BattleOpening::UpdateGame_FadeOut() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
 
@@ -124,7 +128,8 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    if (!ComicControl()) {
+    const bool isLastPageOver = !ComicControl();
+    if (isLastPageOver) {
         updateFunction = nullptr;
         Start(FadeScreenInOut());
     } else if (!activeComicPanel) {
@@ -145,6 +150,7 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
+/// Returns false if there is no comic page with this id. `onDone` is called after the last page.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
@@ -155,8 +161,10 @@ bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDon
     return true;
 }
 
+/// Shows the next picture or page of the comic when the player taps. Returns false after the last page.
 bool BattleOpening::ComicControl() {
-    if (!activeComicPanel || !(Input::PointerDown() || Input::BackDown())) return true;
+    const bool hasTapped = Input::PointerDown() || Input::BackDown();
+    if (!activeComicPanel || !hasTapped) return true;
     activeComicPanel->ShowNextComic();
     if (!activeComicPanel->ElementCountIsMax()) return true;
 
@@ -175,9 +183,11 @@ void BattleOpening::CloseComic() {
     activeComicPanel = nullptr;
 }
 
-/// Runs the comic after the battle. If there is a callback, it is the callback that closes the last page.
+/// Called in every frame from the deck selection on. Turns the pages of the comic after the battle. If ShowComic got a
+/// callback, that callback has to close the last page.
 void BattleOpening::UpdateGame_Normal() {
-    if (!activeComicPanel || ComicControl()) return;
+    const bool isLastPageOver = activeComicPanel && !ComicControl();
+    if (!isLastPageOver) return;
     if (const auto closeComic = std::exchange(onComicDone, {}))
         closeComic();
     else
@@ -186,6 +196,7 @@ void BattleOpening::UpdateGame_Normal() {
 
 // ---- deck and start button
 
+/// Starts the preparation of the battle: the player chooses a deck, unless the stage has a fixed one.
 void BattleOpening::RunGame() {
     if (GameController::GameState() == State::Closed) return;  // the player left the battle during the comic
     updateFunction = &BattleOpening::UpdateGame_Normal;
@@ -200,15 +211,17 @@ void BattleOpening::RunGame() {
     }
 }
 
+/// Called when the deck has been chosen. Prepares the cards, and opens the first tutorial or the start button.
 void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();
+    HasActivity();  // restarts the timer of the start button
     if (const auto tutorial = TutorialPopups::GetTutorial(SummonerController::StartPoint()->name)) {
         TutorialPopups::OpenTutorial(tutorial);
     } else {
         SpellBookPage::AutoOpenSpellBook();
+        // In the levels of the first two lessons, the lesson opens the button.
         if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
     }
     if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
@@ -230,17 +243,21 @@ void BattleOpening::OpenGameStartPanel() {
     StartGamePanel::CheckTut(true);
 }
 
+/// Hides the start button when a character is selected, and shows it when none is selected any more. `isNeeded` is
+/// false if another character stays selected, so that nothing changes.
 void BattleOpening::ShowStartButton(bool isShown, bool isNeeded) {
-    if (!isNeeded || !CanOpenStartButtonTut()) return;
+    const bool isStartPanelOpen = CanOpenStartButtonTut();
+    if (!isNeeded || !isStartPanelOpen) return;
     if (isShown) {
         GameController::NullifiedHitObj_Player();  // the info bar of a selected unit would cover the button
+        // In the first two levels, the lesson points at the button.
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
         Lessons::Report(LessonEvent::StartButtonHidden);
     }
     StartGamePanel::CurState(isShown ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
-    HasActivity();
+    HasActivity();  // restarts the timer that brings the button back
 }
 
 void BattleOpening::OnIntentChanged(const Intent& before, const Intent& after) {
@@ -251,7 +268,7 @@ void BattleOpening::OnEnemySelected(EnemyController* enemy) {
     ShowStartButton(!enemy, enemy || !PlayerController::ChosenUnit());
 }
 
-/// Sets the timer that brings the start button back before the fight if the player does nothing for a while.
+/// Sets how many seconds of inactivity are left until the hidden start button comes back. At 0 it comes back now.
 void BattleOpening::InactiveTimer(float seconds) {
     if (GameController::AfterState(State::Ready) || seconds == _inactiveTimer) return;
     if (UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1)) return;

@@ -10,22 +10,23 @@ class ComicPanel;
 class EnemyController;
 struct Intent;
 
-/// Leads the player from the loading screen into the fight: the comic, the deck selection and the start button. It also
-/// shows the last comic pages after the battle. It exists only during a battle.
+/// Leads the player from the loading screen to the fight: the comic, the deck selection and the start button. It also
+/// shows the comic after the battle. It exists only during a battle.
 class BattleOpening final : public Singleton<BattleOpening> {
 public:
     using State = GameController::State;
 
-    /// Opens a comic page. Returns false if there is no page with this id. `onDone` is called after the last page and
-    /// has to close the comic. Without `onDone` the comic closes by itself.
+    /// Opens a comic at the page with this id. Returns false if there is no such page. `onDone` is called after the
+    /// last page and has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// Prepares the cards when the deck has been chosen, and opens a tutorial or the start button.
+    /// Called when the deck has been chosen. Prepares the cards, and opens the first tutorial or the start button.
     static void InitializeGame();
     static void OpenGameStartPanel();
-    /// Shows or hides the start button. Called when a character is deselected or selected. Does nothing if `isNeeded`
-    /// is false.
+    /// Hides the start button when a character is selected, and shows it when none is selected any more. `isNeeded` is
+    /// false if another character stays selected, so that nothing changes.
     static void ShowStartButton(bool isShown, bool isNeeded);
-    /// Restarts the timer that brings the start button back. Called whenever the player does something.
+    /// Restarts the timer that brings the hidden start button back when the player does nothing for a while. Called
+    /// whenever the player does something.
     static void HasActivity();
 
     void OnCreated() override;
@@ -51,10 +52,11 @@ private:
     void CloseComic();
     void UpdateGame_Normal();
 
+    /// Sets how many seconds of inactivity are left until the hidden start button comes back.
     void InactiveTimer(float seconds);
     void CountInactivity();
 
-    void (BattleOpening::*updateFunction)() = nullptr;  // the function that OnFrame calls at present, or null
+    void (BattleOpening::*updateFunction)() = nullptr;  // the function that OnFrame calls now, or null
     float fadeOutAlpha = 1;
     Ref<ComicPanel> activeComicPanel;
     std::function<void()> onComicDone;

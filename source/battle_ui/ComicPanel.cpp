@@ -55,14 +55,16 @@ void ComicPanel::OnDisabled() {
     }
 }
 
+/// Fades in one picture of the page. Then the pause before the next one begins.
 void ComicPanel::ShowComic(int pictureIndex) {
     UISprite* sprite = elements[pictureIndex].sprite;
     Tween::CancelAll(sprite->object);
-    TweenOptions realTimeOptions = Instant::HashEST();
+    TweenOptions realTimeOptions = Instant::HashEST();  // pictures also fade in while the game is paused
     realTimeOptions.then = WhileAlive(this, &ComicPanel::ShowNextComic);
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
+/// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
 void ComicPanel::ShowNextComic() {
     if (isWaiting) {
         Stop(&ComicPanel::WaitThenShowComic);

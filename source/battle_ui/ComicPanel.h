@@ -8,8 +8,8 @@
 
 class UISprite;
 
-/// A page of the comic that is shown before and after a battle. Its pictures appear one after another, or sooner when
-/// the player taps. BattleOpening opens the pages and turns them.
+/// A page of the comic that is shown before or after a battle. Its pictures appear one after another, and a tap shows
+/// the next one at once. BattleOpening opens the pages and turns them.
 class ComicPanel : public CachedTransformObject {
 public:
     struct Element {
@@ -22,16 +22,17 @@ public:
     static void CloseAll();
 
     void PlayMusic() const;
-    /// Returns the next page, or null after the last one.
+    /// Returns the page after this one, or null after the last page. Does not open it.
     ComicPanel* GoToNextPage() const;
-    /// The index of the current picture, or -1 while the page is closed.
+    /// The index of the picture that appears now or next, or -1 while the page is closed. Not the number of pictures.
     int ElementCount() const { return _elementCount; }
     void ElementCount(int pictureIndex);
+    /// Whether all pictures of the page have been shown.
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
-    /// Starts the pause before the next picture. If that pause is already running, shows the picture at once.
+    /// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// For later, to set up new pages (spare/ComicPanel.cpp): fills `elements` with the pictures whose names are
-    /// numbers, sorted by number.
+    /// Not used yet (spare/ComicPanel.cpp). Helps to set up a new page: fills `elements` with the sprites below it
+    /// whose names are numbers, sorted by number.
     void AcquireElements();
 
     void OnCreated() override;
@@ -45,9 +46,9 @@ private:
     std::string id;
     std::string comicAudio;  // music for this page and the following ones
     std::vector<Element> elements;
-    std::string nextPage;
+    std::string nextPage;  // the id of the next page; on the last page its own id or an unknown one
     int _elementCount = -1;
-    Flag isWaiting;
+    Flag isWaiting;  // the pause before the next picture is running
 
     inline static Registry<ComicPanel> comicPanels;
     DESCRIBE(ComicPanel, (CachedTransformObject), id, comicAudio, elements, nextPage, _elementCount, AcquireElements)

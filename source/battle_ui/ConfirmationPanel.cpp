@@ -37,8 +37,8 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     SideBySide::Arrange(coinsLine, COINS_LINE_SPACING);
 }
 
-/// Writes the question. The unit's name is a separate label because it has its own colour, and in some languages it
-/// comes first.
+/// Writes the question around the unit's name. The name is a separate label because it has its own colour. In some
+/// languages it comes first.
 void ConfirmationPanel::WriteQuestion() {
     const std::string namePlaceholder = "…", question = Localized("Recruit …");
     const std::size_t nameStart = question.find(namePlaceholder);
@@ -58,6 +58,7 @@ void ConfirmationPanel::ClosePanel() {
     if (isTooExpensive) NotEnoughResourcePanel::Open();
 }
 
+/// Returns false if the unit cannot be recruited, is already owned or is too expensive.
 bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();

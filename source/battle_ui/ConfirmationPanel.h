@@ -9,7 +9,7 @@
 class UILabel;
 class UIWidget;
 
-/// Asks whether to pay for a recruit. It opens over the tavern and over the deck selection.
+/// Asks whether to buy a recruit. It opens over the tavern and over the deck selection.
 class ConfirmationPanel : public ChoicePanel {
 public:
     ConfirmationPanel() : ChoicePanel(MenuPanel::Type::Confirmation) {}
@@ -18,9 +18,10 @@ public:
 
     /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
-    /// Recruits a unit for good, takes the coins and saves the slot. Returns false and changes nothing if the unit
-    /// cannot be recruited or costs too much. If `subtractsPrice` is false, the player keeps the coins until the slot
-    /// is loaded again. The balance is then calculated from all recruits.
+    /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
+    /// nothing if the unit cannot be recruited or is too expensive. With `subtractsPrice` false, the price is neither
+    /// checked nor subtracted now. It still counts when the game is loaded, because the coins are then calculated anew
+    /// from all recruits.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {
@@ -29,6 +30,7 @@ public:
     }
 
 private:
+    /// Fills in the unit's name, its price and the player's coins.
     void SetupUI(PlayerClassType recruit);
     void WriteQuestion();
     void OnAnswered(bool isYes) override;
@@ -39,6 +41,6 @@ private:
     std::vector<Ref<UIWidget>> coinsLine;  // the parts of the line "You have ... coins", placed side by side
 
     int price = 0;
-    bool isTooExpensive = false;
+    bool isTooExpensive = false;  // the player has accepted, but does not have enough coins
     DESCRIBE(ConfirmationPanel, (ChoicePanel), purchaseText, classLabel, coinsLabel, priceLabel, coinsLine)
 };

@@ -39,7 +39,7 @@ float ScreenWidth() { return static_cast<float>(Screen::Width()); }
 float ScreenHeight() { return static_cast<float>(Screen::Height()); }
 float ColumnWidth() { return (ScreenWidth() - 2 * SIDE_MARGIN - 10) / COLUMN_COUNT; }
 
-/// Draws a number that can be edited, and calls `setValue` with the new value.
+/// Draws a number that can be edited. Calls `setValue` when a new number has been typed.
 template <class Set>
 void NumberField(const Rect& rect, float value, Set setValue) {
     std::string text = fmt::format("{}", value);
@@ -49,7 +49,7 @@ void NumberField(const Rect& rect, float value, Set setValue) {
     if (error == std::errc() && end == text.data() + text.size()) setValue(typedNumber);
 }
 
-/// Draws a text box above a character.
+/// Draws a text box above a character's head.
 void DrawStatusBox(const Object* character, float heightAbove, const std::string& text) {
     const vec3 screenPosition = AddMaths::To2dPos(character->Position() + vec3(0, 0, heightAbove));
     Overlay::Box({screenPosition.x - STATUS_BOX_SIZE.x / 2, screenPosition.y - STATUS_BOX_SIZE.y, STATUS_BOX_SIZE.x,
@@ -68,11 +68,11 @@ std::string Show(const T& value) {
     return fmt::format("{}", value);
 }
 std::string Show(const ValueRange& value) { return value.Text(); }
-#define OF_DETAIL(label, stat)                                                          \
+#define DETAIL_STAT(label, stat)                                                        \
     Stat {                                                                              \
         label, [](PlayerController& unit) { return Show(unit.characterDetail.stat()); } \
     }
-#define OF_UNIT(label, value)                                          \
+#define UNIT_STAT(label, value)                                        \
     Stat {                                                             \
         label, [](PlayerController& unit) { return Show(unit.value); } \
     }
@@ -82,39 +82,40 @@ std::string EnemiesHeldText(const PlayerController& unit, const char* separator)
 }
 
 const std::array<std::vector<Stat>, 3> STAT_PAGES{{
-    {OF_UNIT("Name: ", object->name),
-     OF_DETAIL("\nMana: ", Mana),
+    {UNIT_STAT("Name: ", object->name),
+     DETAIL_STAT("\nMana: ", Mana),
      {"\nTank: ", [](PlayerController& unit) { return EnemiesHeldText(unit, " / "); }},
      {"\nAttack Type: ", [](PlayerController& unit) { return ToText(unit.attackType); }},
-     OF_UNIT("\nAttack Radius: ", AttackRadius()),
-     OF_DETAIL("\nAttack Damage Range: ", AttackValueRange),
-     OF_DETAIL("\nAttack Speed: ", AttackSpeed),
-     OF_DETAIL("\nAccuracy: ", Accuracy),
-     OF_UNIT("\nAggro: ", aggroLevel),
-     OF_DETAIL("\nAilment Resistance:", AilmentResistance),
-     OF_DETAIL("\nCool Down Speed: ", CoolDownSpeed),
-     OF_DETAIL("\nCool Down Speed Range:", CoolDownSpeedRange)},
-    {OF_UNIT("Name: ", object->name), OF_UNIT("\nCurrent Activity: ", CurrentActivity()),
-     OF_DETAIL("\nCritical Damage Rate:", CriticalDamageRate), OF_DETAIL("\nCritical Rate:", CriticalRate),
-     OF_DETAIL("\nCritical True Damage Rate:", CriticalTrueDamageRate), OF_DETAIL("\nDefense: ", Defense),
-     OF_DETAIL("\nDouble Accurarcy: ", DoubleAccuracy), OF_UNIT("\nDash Speed:", dashSpeed),
-     OF_DETAIL("\nEvade Rate: ", EvadeRate), OF_DETAIL("\nEvade Rate Range: ", EvadeRateRange),
-     OF_DETAIL("\nHealth Regen %:", HealthRegenPercentage), OF_UNIT("\nLevel: ", Level()), OF_DETAIL("\nLuck: ", Luck)},
-    {OF_UNIT("Name: ", object->name),
-     OF_DETAIL("\nMag Defense:", MagDefense),
-     OF_DETAIL("\nMelee: ", Melee),
-     OF_UNIT("\nMelee Radius:", meleeRadius),
-     OF_UNIT("\nMelee Dash Radius:", meleeDashRadius),
-     OF_DETAIL("\nRange Defense: ", RangeDefense),
-     OF_DETAIL("\nRevive Req:", ReviveRequirement),
-     OF_UNIT("\nSpeed:", speed),
-     OF_UNIT("\nSplash Damage Radius:", splashDamageRadius),
-     OF_DETAIL("\nSplash Damage %:", SplashDamagePercentage),
+     UNIT_STAT("\nAttack Radius: ", AttackRadius()),
+     DETAIL_STAT("\nAttack Damage Range: ", AttackValueRange),
+     DETAIL_STAT("\nAttack Speed: ", AttackSpeed),
+     DETAIL_STAT("\nAccuracy: ", Accuracy),
+     UNIT_STAT("\nAggro: ", aggroLevel),
+     DETAIL_STAT("\nAilment Resistance:", AilmentResistance),
+     DETAIL_STAT("\nCool Down Speed: ", CoolDownSpeed),
+     DETAIL_STAT("\nCool Down Speed Range:", CoolDownSpeedRange)},
+    {UNIT_STAT("Name: ", object->name), UNIT_STAT("\nCurrent Activity: ", CurrentActivity()),
+     DETAIL_STAT("\nCritical Damage Rate:", CriticalDamageRate), DETAIL_STAT("\nCritical Rate:", CriticalRate),
+     DETAIL_STAT("\nCritical True Damage Rate:", CriticalTrueDamageRate), DETAIL_STAT("\nDefense: ", Defense),
+     DETAIL_STAT("\nDouble Accurarcy: ", DoubleAccuracy), UNIT_STAT("\nDash Speed:", dashSpeed),
+     DETAIL_STAT("\nEvade Rate: ", EvadeRate), DETAIL_STAT("\nEvade Rate Range: ", EvadeRateRange),
+     DETAIL_STAT("\nHealth Regen %:", HealthRegenPercentage), UNIT_STAT("\nLevel: ", Level()),
+     DETAIL_STAT("\nLuck: ", Luck)},
+    {UNIT_STAT("Name: ", object->name),
+     DETAIL_STAT("\nMag Defense:", MagDefense),
+     DETAIL_STAT("\nMelee: ", Melee),
+     UNIT_STAT("\nMelee Radius:", meleeRadius),
+     UNIT_STAT("\nMelee Dash Radius:", meleeDashRadius),
+     DETAIL_STAT("\nRange Defense: ", RangeDefense),
+     DETAIL_STAT("\nRevive Req:", ReviveRequirement),
+     UNIT_STAT("\nSpeed:", speed),
+     UNIT_STAT("\nSplash Damage Radius:", splashDamageRadius),
+     DETAIL_STAT("\nSplash Damage %:", SplashDamagePercentage),
      {"\nTankability: ", [](PlayerController& unit) { return EnemiesHeldText(unit, "/"); }},
-     OF_UNIT("\nVision Radius:", visionRadius)},
+     UNIT_STAT("\nVision Radius:", visionRadius)},
 }};
-#undef OF_DETAIL
-#undef OF_UNIT
+#undef DETAIL_STAT
+#undef UNIT_STAT
 
 DeveloperOverlay* FindOverlay() {
     const Object* stage = GameController::StageGo();
@@ -224,7 +225,7 @@ void DeveloperOverlay::DrawNPCStatus() {
                               ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
 }
 
-/// Draws fields to move the cooldown sprite of each skill button.
+/// Draws two fields above each skill button, which move the button's cooldown sprite.
 void DeveloperOverlay::DrawSkillEditor() {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return;

@@ -9,8 +9,8 @@
 class PlayerController;
 enum class EnemyClassType;
 
-/// An overlay for developers that shows slots, states and stats during a battle, and can change stats and the time
-/// scale. It exists only in debug builds. The H key hides the battle interface, for screenshots.
+/// An overlay for developers that shows slots, states and stats during a battle. Developers can also change stats and
+/// the time scale here. It exists only in debug builds. The H key hides the battle interface, for screenshots.
 class DeveloperOverlay : public Behaviour {
 public:
     /// Opens or closes the overlay. Time stops while it is open.
@@ -19,7 +19,7 @@ public:
     /// Spawns an enemy at the pointer.
     static void CreateEnemy(EnemyClassType classType);
 
-    // ---- for later: no button sets these, only code or a debugger
+    // ---- for later: no button of the overlay sets these, only code or a debugger
     /// Shows the type of each path point.
     bool showPathPoints = false;
     /// Shows a window with the notes in `activityList`.
@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // by column: the index of the stats page that is shown
+    std::map<int, int> nextPages;  // the index of the page of stats that each column of the overlay shows
     std::optional<Rect> activityWindowRect;
     bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

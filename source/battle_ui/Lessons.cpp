@@ -32,13 +32,14 @@ DESCRIBED_BEHAVIOUR(Lessons);
 using PanelType = Panel::PanelType;
 
 namespace {
-/// One line of a lesson's table: the open step, the deed it waits for, and the next step. None ends the lesson.
+/// One line of a lesson's table: when `event` happens while `step` is open, `nextStep` opens. Without a next step, the
+/// lesson ends.
 template <class Step>
 struct Transition {
     Step step;
     LessonEvent event;
     Step nextStep = Step::None;
-    bool unlocksCamera = false;  // calls Disable before the next step opens
+    bool unlocksCamera = false;  // the player can move the camera again before the next step opens
 };
 
 using Tut0 = Tut0Type;
@@ -83,18 +84,17 @@ constexpr Transition<Tut1> SECOND_LESSON[] = {
 
 constexpr const char* FREE_UNITS_HINT = "Tap the flower until it lets go.";
 constexpr const char* ARCHERS_BEHIND_HINT = "Archers like it behind. Drag them there.";
-constexpr int SECONDS_UNTIL_HEALERS_HINT = 15;  // seconds
-constexpr float SECONDS_UNTIL_RING_HINT =
-    3;  // seconds until the hint; players who know the ring have tapped it by then
+constexpr int SECONDS_UNTIL_HEALERS_HINT = 15;
+constexpr float SECONDS_UNTIL_RING_HINT = 3;  // players who know the ring have tapped it by then and need no hint
 
-/// Whether the player is paid for making the group come early. This is not so on Hard.
+/// Whether the player gets a bonus for calling this enemy group early. On Hard there is none.
 bool HasEarlyAttackBonus(const std::string& groupName) {
     const auto spawn = SceneInfoController::GetEnemySpawn(groupName);
     return spawn && spawn->skipDelayBonusTier >= 0 &&
            spawn->skipDelayBonusTier < std::ssize(SceneInfoController::GetSkipDelayBonuses());
 }
 
-/// Whether no other unit of the player is nearer to the enemies.
+/// Whether the unit is in front: no other unit of the player is nearer to the enemy that it would meet first.
 bool StandsInFront(const PlayerController* unit) {
     const vec3 unitPosition = unit->object->Position();
     const auto* enemy = Helper::Nearest<EnemyController>(EnemyController::enabledEnemies.All(), unitPosition);
@@ -102,14 +102,14 @@ bool StandsInFront(const PlayerController* unit) {
     return !enemy || Helper::Nearest<PlayerController>(followers, enemy->object->Position()) == unit;
 }
 
-/// Whether the trap lies among enemies who stand still, so that none of them steps into it.
+/// Whether the trap was placed among enemies who all stand still, so that none of them will step into it.
 bool LiesAmongStandingEnemies(const Skill& trap) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
     return !nearbyEnemies.empty() &&
            std::ranges::none_of(nearbyEnemies, [](const auto* enemy) { return enemy->CanMove(); });
 }
 
-/// Whether only healers are left in a fight and no other unit can be summoned.
+/// Whether the player has only healers left in a fight and cannot summon another unit.
 bool OnlyHealersAreLeft() {
     if (!SummonerController::IsEngaged() || PlayerController::enabledFollowers.Empty()) return false;
     return !SpellBookPage::SpellBook_CanSummon() &&
@@ -120,6 +120,8 @@ bool OnlyHealersAreLeft() {
 bool IsCurrentStep(Tut0 step) { return Tut0Controller::IsCurrentStep(step); }
 bool IsCurrentStep(Tut1 step) { return Tut1Controller::IsCurrentStep(step); }
 
+/// Opens the next step of a lesson, or ends the lesson, if the current step waits for this event. Otherwise returns
+/// false.
 template <class Lesson, class Step, std::size_t count>
 bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent event) {
     for (const Transition<Step>& transition : transitions) {
@@ -133,14 +135,14 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
 
 // ---- permits
 
-/// Whether the summoner has to stand still because a lesson points at something. In the steps that ask the player to
-/// look around, she may walk.
+/// Whether the summoner has to stand still because a lesson points at something. She may walk during the steps that ask
+/// the player to look around.
 bool MustSummonerStand() {
     return (UiGameController::PanelIsOpen(PanelType::Tut0) && !Tut0Controller::TutIsOpen(Tut0::PointAtMapPan)) ||
            (UiGameController::PanelIsOpen(PanelType::Tut1) && !Tut1Controller::TutIsOpen(Tut1::PointAtDisguisedEnemy));
 }
 
-/// Whether the first lesson asks the player to find or move a unit, so that the camera must not return to the summoner.
+/// Whether the first lesson asks the player to select or move a unit. The camera must not return to the summoner then.
 bool IsMoveLessonOpen() {
     static constexpr Tut0 STEPS[] = {Tut0::PointAtAvailableUnit, Tut0::PointAtEmptySlot, Tut0::PointAtDragToMovePoint,
                                      Tut0::PointAtDragToTargetPoint};
@@ -191,6 +193,7 @@ void Lessons::OnCreated() {
 
 void Lessons::OnStarted() { Start(HintWhenOnlyHealersAreLeft()); }
 
+/// Shows a hint when a fight cannot end because the player has only healers left.
 Sequence Lessons::HintWhenOnlyHealersAreLeft() {
     int secondsWithoutAttack = 0;
     while (true) {
@@ -212,8 +215,8 @@ void Lessons::OnIntentChanged(const Intent& before, const Intent& after) {
     if (!unit)
         Report(LessonEvent::UnitDeselected);
     else if (unit->IsSummoner())
-        AdvanceLesson<Tut0Controller>(FIRST_LESSON,
-                                      LessonEvent::UnitSelected);  // the second lesson is about the levels of units
+        // Only for the first lesson. The second one is about units, so selecting the summoner does not count there.
+        AdvanceLesson<Tut0Controller>(FIRST_LESSON, LessonEvent::UnitSelected);
     else
         Report(LessonEvent::UnitSelected);
 }
@@ -235,6 +238,7 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
         if (Stalemate::HasBegun())
             UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }
+    // The lessons about these two skills end when the skill has been used.
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill != Skill::Type::Trap) return;
     Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);

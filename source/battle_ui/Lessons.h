@@ -9,44 +9,44 @@
 class ItemController;
 struct Intent;
 
-/// The events that lessons wait for: something that the player has done, or that has happened in the battle.
+/// What lessons wait for: something that the player has done, or that has happened in the battle.
 enum class LessonEvent {
-    UnitCardTaken,  // the card of a unit
-    UnitCardPutBack,
+    UnitCardTaken,    // the player holds the card of a unit
+    UnitCardPutBack,  // the player has put it back without summoning the unit
     UnitSummoned,
-    SummonerCardTaken,  // the card for the summoner's next level
-    SummonerCardPutBack,
+    SummonerCardTaken,    // the player holds the card for the summoner's next level
+    SummonerCardPutBack,  // the player has put it back without using it
     SummonerLevelBought,
     UnitLevelBought,
     SpellBookClosed,
-    UnitSelected,        // selected a unit
-    UnitDeselected,      // deselected it
-    UnitDragged,         // the unit is still being dragged
-    UnitSlotChanged,     // sent a unit to another slot
-    HealSkillSelected,   // selected the healing skill
-    HealSkillCancelled,  // deselected the skill without using it
-    HealSkillUsed,
-    CameraMoved,           // moved the camera
+    UnitSelected,
+    UnitDeselected,
+    UnitDragged,           // a unit is being dragged; the finger is still down
+    UnitSlotChanged,       // the player has sent a unit to another slot beside the summoner
+    HealSkillSelected,     // the player aims the healing skill
+    HealSkillCancelled,    // the player has cancelled the healing skill
+    HealSkillUsed,         // the player has used the healing skill
+    CameraMoved,           // the player has moved the camera
     WaitingGroupAttacked,  // a waiting enemy group attacks
     DisguisedEnemyFound,   // a disguised enemy has been discovered
-    TrapReleasedUnits,     // a trap enemy has released the unit that it held
-    StartButtonHidden,     // the button was pressed, or hidden because a character was selected
+    TrapReleasedUnits,     // a trap enemy has released the units that it held
+    StartButtonHidden,     // the start button was pressed, or hidden because a character was selected
 };
 
-/// Moves the lessons on when something happens in the battle. Tut0Controller, Tut1Controller, Tut2Controller and
-/// Tut4Controller point at what the player should do next; the tables in the source say which step follows which.
-/// While a lesson explains something, this class also forbids some actions in the battle (see battlefield/Permit.h).
+/// Decides when a lesson goes on to its next step. Tut0Controller, Tut1Controller, Tut2Controller and Tut4Controller
+/// point at what the player should do next; the tables in the source say which step follows which. While a lesson
+/// explains something, this class also forbids some actions in the battle (see battlefield/Permit.h).
 class Lessons final : public Behaviour {
 public:
-    /// Moves every lesson that waits for this event to its next step, or ends the lesson. Returns false if no lesson
-    /// waits for the event.
+    /// Called when something has happened. Each lesson that waits for this event opens its next step or ends. Returns
+    /// false if no lesson waits for the event.
     static bool Report(LessonEvent event);
 
     void OnCreated() override;
     void OnStarted() override;
 
 private:
-    /// Gives a hint when a fight cannot end because only healers are left.
+    /// Shows a hint when a fight cannot end because the player has only healers left.
     Sequence HintWhenOnlyHealersAreLeft();
     void OnIntentChanged(const Intent& before, const Intent& after);
     void OnUnitJoined(PlayerController* unit);
@@ -55,6 +55,7 @@ private:
     void OnSkillUsed(Skill::Type skill);
     void OnCameraMoved();
     void OnCountdownRingShown(const std::string& groupName);
+    /// Tells the player after a few seconds that a tap on the countdown ring makes the enemy group attack early.
     Sequence ExplainRingLater();
     void OnCountdownRingEnded();
     void OnDisguiseRevealed();

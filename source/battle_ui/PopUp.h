@@ -6,14 +6,14 @@
 /// Animations with which the parts of a panel appear at the end of a battle.
 namespace PopUp {
 
-/// Scales a part up to `size`, with a small overshoot. It starts at `startShare` times this size.
+/// Makes a part appear: its scale grows from `startShare` of `size` to the full `size`, with a small overshoot.
 inline void Grow(Object* part, vec3 size, float startShare, float durationSeconds) {
     Tween::CancelAll(part);
     part->LocalScale(size * startShare);
     Tween::Scale(part, size, durationSeconds, Instant::Hash(TweenType::easeOutBack));
 }
 
-/// Stretches a paper to its full height, with a small overshoot. Then calls `then`.
+/// Unrolls a paper: it grows to its full height, with a small overshoot. Calls `onDone` at the end.
 inline void Unroll(Object* paper, TweenType ease, std::function<void()> onDone = {}) {
     Tween::CancelAll(paper);
     Helper::rescaleY(paper, 0.8f);

@@ -44,6 +44,7 @@ bool SkillTutorial::IsLessonActive(const char* level, bool isAllowedBySettings) 
            SceneInfoController::CurrentSceneName() == level;
 }
 
+/// Unlocks the skill. Shows the bobbing sign above its button, unless the player has used the skill before.
 void SkillTutorial::Open(ComponentType skill) {
     const SkillBtn* button = UiGameController::GetSkillBtn(skill);
     if (!button || isOpen) return;
@@ -56,8 +57,8 @@ void SkillTutorial::Open(ComponentType skill) {
     Tween::CancelAll(sign);
     ShowSign(true);
     sign->LocalPosition(signPosition);
-    Tween::MoveLocalY(sign, signPosition.y - SIGN_BOB_HEIGHT, SIGN_BOB_SECONDS,
-                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+    const TweenOptions upAndDown = Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong);
+    Tween::MoveLocalY(sign, signPosition.y - SIGN_BOB_HEIGHT, SIGN_BOB_SECONDS, upAndDown);
 }
 
 void SkillTutorial::ShowSign(bool isShown) const {
@@ -65,6 +66,7 @@ void SkillTutorial::ShowSign(bool isShown) const {
     if (auto* collider = newSkillSign->object->Get<BoxCollider>()) collider->Enabled(isShown);
 }
 
+/// Opens the popup of this stage that introduces a skill.
 void SkillTutorial::Explain() {
     for (const Tutorial& popup : SceneInfoController::ActiveSceneInfo().tutorials)
         if (popup.pointTutorial2 != Tut2Type::None || popup.pointTutorial4 != Tut4Type::None)

@@ -7,20 +7,22 @@ struct SaveSlot;
 enum class ComponentType;
 
 /// Introduces a skill of the summoner with a sign above the skill's button. The sign disappears when the player selects
-/// the skill, and comes back until the skill has been used. A tap on the sign opens the page that explains the skill.
+/// the skill. It comes back until the player has used the skill once. A tap on the sign opens the popup that explains
+/// the skill.
 class SkillTutorial : public CachedTransformObject {
 public:
-    /// Returns the middle of the skill's button in design coordinates, or zero if there is no such button.
+    /// Returns the centre of the skill's button in design coordinates, or zero if there is no such button.
     static vec3 SkillButtonCentre(ComponentType skill);
 
     void OnCreated() override;
     void OnFrame() override;
 
 protected:
-    /// Whether `level` is being played in Story mode. Always false if `isAllowedBySettings` is false.
+    /// Whether `level` is being played in Story mode and the game settings allow the lesson.
     static bool IsLessonActive(const char* level, bool isAllowedBySettings);
     /// Unlocks the skill, and shows the sign unless the skill has been used before.
     void Open(ComponentType skill);
+    /// Called when the player has used the skill. The lesson ends and does not come back.
     void EndForGood();
     void Close();
     bool IsOpen() const { return isOpen; }
@@ -29,6 +31,7 @@ private:
     /// Called when another save slot is chosen, which may belong to another player.
     void OnSaveSlotChosen(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
+    /// Opens the popup that explains the skill.
     void Explain();
 
     Ref<UISprite> newSkillSign;

@@ -29,6 +29,7 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
     if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
+/// Called when the player can buy more or less than before. Opens or closes the spell book, or updates its cards.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     switch (buyingPower) {
         case SummonerController::Means::More:
@@ -41,7 +42,7 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
             AutoCloseSpellBook();
             break;
         case SummonerController::Means::LessForNow:
-            if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();
+            if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();  // an open book stays open
             break;
     }
 }
@@ -57,6 +58,7 @@ SpellBookState SpellBookPage::CurSpellBookState() {
     return Instance() ? _instance->_spellBookState : SpellBookState::Close;
 }
 
+/// Opens a page of the spell book, turns to it, or closes the book.
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (!Instance() || (GameController::HasEnded() && page != SpellBookState::Close)) return;
     SpellBookState& currentPage = _instance->_spellBookState;
@@ -64,6 +66,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
+        // If the player has closed the book although a card was affordable, it only glows.
         if (!_instance->openedByPlayer && _instance->spellBookHasEnoughMana) {
             SummonCardsPanel::ShowSpellBookGlow(true);
             return;
@@ -81,6 +84,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     ResetSpellBookCards();
 }
 
+/// Updates the cards of the open page, and the flashing cards to which the lessons point.
 void SpellBookPage::ResetSpellBookCards() {
     if (CurSpellBookState() == SpellBookState::Close) return;
     SummonCardsPanel::ResetSummonCards();
@@ -91,6 +95,7 @@ void SpellBookPage::ResetSpellBookCards() {
 
 void SpellBookPage::CheckSpellBookGlow() { SummonCardsPanel::ShowSpellBookGlow(CanAffordCard()); }
 
+/// Opens the spell book if the player can afford a card.
 void SpellBookPage::AutoOpenSpellBook() {
     if (GameController::GameIsPaused()) return;
     if (CurSpellBookState() != SpellBookState::Close)
@@ -106,6 +111,7 @@ void SpellBookPage::AutoCloseSpellBook() {
         CurSpellBookState(SpellBookState::Close);
 }
 
+/// Turns to the page that the player needs: the units, or the summoner's next level if all slots are taken.
 void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
     if (CurSpellBookState() == SpellBookState::Close && !opensClosedBook) return;
     const int maxLevel =
@@ -114,6 +120,8 @@ void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
     CurSpellBookState(canGainLevel ? NeededPage() : SpellBookState::ShowSummonCards);
 }
 
+/// Opens or closes the book when the player taps it. A book that the player closes while a card is affordable does not
+/// open again by itself.
 void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
     _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;

@@ -45,6 +45,7 @@ void StartGamePanel::CheckTut(bool hidesLessonArrow) {
     if (panel) panel->_checkTut = hidesLessonArrow;
 }
 
+/// Slides the start button in or out, and starts or stops its effects.
 void StartGamePanel::CurState(State state) {
     if (!panel || state == panel->_curState) return;
     panel->_curState = state;
@@ -78,6 +79,7 @@ void StartGamePanel::Close() {
 
 float StartGamePanel::HiddenY() { return -0.5f * UiMenuController::ManualScreenSize().height; }
 
+/// Slides the panel with the start button into the screen, or below it.
 void StartGamePanel::Show(bool isShown) {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::GameStart)) return;
     Tween::CancelAll(object);
@@ -86,11 +88,13 @@ void StartGamePanel::Show(bool isShown) {
         Helper::reposLocalY(startButton->object, restPositions->button.y);
         Helper::reposLocalY(crystalSprite->object, restPositions->crystal.y);
     }
+    // In real time, so that the button also slides while the game is paused.
     TweenOptions slideOptions = Instant::HashEST(isShown ? TweenType::easeOutBack : TweenType::easeInBack);
     if (isShown) slideOptions.then = [] { ShowPointArrow(true); };
     Tween::MoveLocalY(object, isShown ? 0 : HiddenY(), START_BUTTON_SLIDE_SECONDS, slideOptions);
 }
 
+/// Lets the start button and its crystal hover up and down, in opposite directions.
 void StartGamePanel::Float() {
     if (!restPositions) {
         const vec3 crystal = crystalSprite->object->LocalPosition();
@@ -115,7 +119,8 @@ vec3 StartGamePanel::StartBtnPos() {
     return button->LocalPosition() + button->Parent()->LocalPosition();
 }
 
-/// Shows or hides the arrow of the lesson that points at the button. The crystal is hidden while the arrow is shown.
+/// Shows or hides the arrow of the lesson that points at the start button. The crystal is hidden while the arrow is
+/// shown.
 void StartGamePanel::ShowPointArrow(bool isShown) {
     const bool isFirstLesson = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
     const bool isSecondLesson = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
@@ -138,7 +143,7 @@ void StartGamePanel::OnStartBtnClick() {
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     Lessons::Report(LessonEvent::StartButtonHidden);
-    if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;
+    if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;  // the lesson has one more step first
     CancelTweens();
     GameController::StartGame();
     // Closes the book if a lesson does not allow summoning yet.

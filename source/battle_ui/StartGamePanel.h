@@ -8,7 +8,8 @@ class ParticleHandler;
 class UISprite;
 class UiButtonController;
 
-/// The button that starts the fight. It slides in from below and hovers, and slides away while a character is selected.
+/// The button that starts the fight. It slides in from below and then hovers. While a character is selected, it is
+/// hidden below the screen.
 class StartGamePanel final : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Show, Hide)
@@ -18,13 +19,14 @@ public:
     /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
+    /// Slides the button in or out.
     static void CurState(State state);
-    /// Whether hiding the button also hides the arrow with which a lesson points at it.
+    /// Whether the arrow of the lesson that points at the button disappears together with the button.
     static bool CheckTut();
     static void CheckTut(bool hidesLessonArrow);
     /// Slides the button away and closes the panel.
     static void Close();
-    /// Returns the button's position in design coordinates.
+    /// Returns the position of the visible button in design coordinates.
     static vec3 StartBtnPos();
 
     void OnStartBtnClick();
@@ -37,7 +39,9 @@ private:
         vec3 button{0}, crystal{0};
     };
     void Show(bool isShown);
+    /// Returns the y of the panel at which the button is below the screen.
     static float HiddenY();
+    /// Lets the button and its crystal hover up and down.
     void Float();
     void CancelTweens();
     static void ShowPointArrow(bool isShown);
@@ -46,7 +50,7 @@ private:
     Ref<UISprite> crystalSprite;
 
     Ref<ParticleHandler> particles;
-    std::optional<RestPositions> restPositions;  // positions of the button and the crystal while they do not hover
+    std::optional<RestPositions> restPositions;  // where the button and the crystal are when they do not hover
     bool _checkTut = false;
     State _curState = State::None;
     DESCRIBE(StartGamePanel, (CachedTransformObject), startButton, crystalSprite, _curState)

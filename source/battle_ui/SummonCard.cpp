@@ -25,8 +25,8 @@ DESCRIBED_BEHAVIOUR(SummonCard);
 
 namespace {
 constexpr const char* FLASH_SPRITE = "unitCard_White";
-constexpr float DRAG_COPY_SCALE = 0.8f,
-                DRAG_COPY_HEIGHT = 90;  // above the finger, so that the thumb does not hide the card
+constexpr float DRAG_COPY_SCALE = 0.8f;
+constexpr float DRAG_COPY_HEIGHT = 90;  // so that the finger does not hide the card
 }  // namespace
 
 void SummonCard::OnCreated() { flash->Enabled(false); }
@@ -64,6 +64,7 @@ bool SummonCard::CanBePlayed() const {
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
 }
 
+/// Takes the card, unless it cannot be played now. Then the card shakes, and a hint says why.
 void SummonCard::OnCardPress(bool isPressed) {
     if (!isPressed || GameController::HasEnded() || BattleFingers::IgnoredLastFinger() ||
         GameController::GameIsPaused())
@@ -101,6 +102,7 @@ bool SummonCard::IsWaitingForTarget() {
     return card && card->CurrentState() == State::Click;
 }
 
+/// Called when the player takes the card. Prepares the copy of the card that follows the finger, and marks the card.
 void SummonCard::Select() {
     Tween::CancelAll(flash->object);
     flash->Enabled(false);
@@ -111,6 +113,7 @@ void SummonCard::Select() {
     selected->Enabled(true);
 }
 
+/// Called when the card has been played or put back. The copy that followed the finger becomes the flash sprite again.
 void SummonCard::Deselect() {
     _currentState = State::None;
     selected->Enabled(false);
@@ -139,6 +142,8 @@ void SummonCard::MakeDragCopy() {
 
 // ---- finger move and finger up
 
+/// Called when the finger moves while a card is taken. Shows a glow where the card can be dropped. `touchedWidget` is
+/// the part of the interface under the finger, or null.
 void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
@@ -155,11 +160,13 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
     UiMainController::ShowGlowSprite(canDropHere);
 }
 
+/// Moves the copy of the card to the finger.
 void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {
+        // Converts the position on the screen into a position relative to the panel of the cards.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         cardPosition += vec3(-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
@@ -176,12 +183,15 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
 }
 
+/// Called when the finger is lifted while a card is taken. Plays the card at this point, or puts it back. After a tap
+/// on the card itself, the player has to tap its target.
 void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return Intent::CancelAction();
     const bool isOnCard = touchedWidget == card->object;
     if (isOnCard && card->_currentState == State::Drag) {
         card->_currentState = State::Click;
+        // The lessons show again how to drag a card.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;

@@ -11,28 +11,28 @@ class UiButtonController;
 /// target, or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// How the player is holding the card.
-    /// - None: the card is in its place, or the player has dragged it away from there.
-    /// - Drag: the player has pressed the card, and the finger is still on it.
+    /// Tells taps on the card from drags.
+    /// - Drag: the finger has pressed the card and has not left it yet. It may become a tap or a drag.
     /// - Click: the player has tapped the card, and now has to tap a target.
-    /// - ClickedDrag: the player has tapped the card and pressed it again. Lifting the finger now puts the card back.
+    /// - ClickedDrag: the player has tapped the card and then pressed it again. Lifting the finger puts the card back.
+    /// - None: everything else. The card is unused, or the finger has dragged it away from its place.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
-    Ref<UISprite> background, flash, selected;
+    Ref<UISprite> background, flash, selected;  // `flash` also serves as the copy of the card that follows the finger
     Ref<UiButtonController> uiButton;
-    Ref<Object> actualParent;
+    Ref<Object> actualParent;  // the object of the SummonCardsPanel
 
     /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();
-    /// Whether the player has tapped a card and now has to tap its target (state Click).
+    /// Whether the player has tapped a card and now has to tap its target.
     static bool IsWaitingForTarget();
     /// Called when a finger moves or is lifted while a card is taken. `touchedWidget` is the part of the interface
-    /// under the finger, `hitPoint` the point on the ground.
+    /// under the finger, or null; `hitPoint` is the point on the ground.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
-    /// The class that the card summons, or `Summoner` on the card for the summoner's next level.
+    /// The class that the card summons. On the card for the summoner's next level it is `Summoner`.
     PlayerClassType AssignedClass() const { return _assignedClass; }
     void AssignedClass(PlayerClassType classType);
     bool IsUpgradeCard() const { return _assignedClass == SUMMONER; }
@@ -43,7 +43,7 @@ public:
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    /// Select is called when the player takes the card, Deselect when the card goes back or has been played.
+    /// Called when the player takes the card. Deselect is called when the card has been played or put back.
     void Select();
     void Deselect();
 
@@ -54,14 +54,15 @@ public:
     void OnDisabled() override;
 
 private:
-    /// False while a lesson does not allow summoning.
+    /// False while a lesson forbids summoning units.
     static bool IsAllowed();
     /// Whether there is enough mana and, for a unit, a free slot.
     bool CanBePlayed() const;
     void SelectUnitToSummon() const;
     static void SelectLevelUpSummoner();
+    /// Moves the copy of the card to the finger.
     void FollowFinger(vec2 fingerPos);
-    /// Makes the sprite that follows the finger a smaller copy of the card.
+    /// Turns the flash sprite into a smaller copy of the card, which can follow the finger.
     void MakeDragCopy();
 
     PlayerClassType _assignedClass{};

@@ -49,6 +49,7 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
+/// Gives each card a unit of the deck and its price. Stops at the card with the index `lastIndex` and returns it.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int lastIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
@@ -83,6 +84,7 @@ void SummonCardsPanel::ShowNextSummonerLevel(SummonCard* card) {
 
 // ---- cards of the open page
 
+/// Reveals the cards of the units if their page of the spell book is open. Otherwise hides them.
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
     const bool isPageOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
@@ -92,6 +94,7 @@ void SummonCardsPanel::ResetSummonCards() {
     if (isPageOpen && mustBeRevealed) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowSummonCards);
 }
 
+/// Reveals the card for the summoner's next level if its page of the spell book is open. Otherwise hides it.
 void SummonCardsPanel::ResetUpgradeCard() {
     SummonCard* card = UpgradeCard();
     if (!card) return;
@@ -166,6 +169,7 @@ void SummonCardsPanel::HideSummonCardEffect() {
     if (panel) SelectCardParticle()->EnableRenderer(false);
 }
 
+/// Makes the closed spell book glow and fade again and again, to show that the player can afford a card.
 void SummonCardsPanel::ShowSpellBookGlow(bool isShown) {
     if (!panel) return;
     Sprite* glow = panel->spellBookGlow;
@@ -177,8 +181,8 @@ void SummonCardsPanel::ShowSpellBookGlow(bool isShown) {
     glow->object->LocalPosition(ZemHelper::IsHD() ? HD_BOOK_GLOW_POSITION : BOOK_GLOW_POSITION);
     if (Tween::IsTweening(glow->object)) return;
     const auto setAlpha = [glow = Ref(glow)](float alpha) { glow->Alpha(alpha); };
-    Tween::Value(glow->object, 0, 1, BOOK_GLOW_SECONDS, setAlpha,
-                 Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+    Tween::Value(glow->object, 0, 1, BOOK_GLOW_SECONDS, setAlpha, backAndForth);
 }
 
 void SummonCardsPanel::ShowSpellBookSprites(bool isShown) {

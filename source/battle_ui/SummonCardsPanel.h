@@ -12,31 +12,34 @@ class SummonCard;
 class UIPanel;
 struct Intent;
 
-/// The cards beside the summoner's book: the deck, or the card for her next level. Cards that the player cannot afford
-/// are dark.
+/// The cards beside the spell book: the units of the deck, or the card for the summoner's next level. Cards that the
+/// player cannot afford are dark.
 class SummonCardsPanel final : public CachedTransformObject {
 public:
     inline static Ref<SummonCardsPanel> panel;
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }
-    /// Sets up the cards up to index `lastIndex` and returns the card at this index. `hidesCards` hides the others.
-    /// With NO_CARD, sets up all cards and returns null.
+    /// Gives each card a unit of the deck and its price. Stops at the card with the index `lastIndex` and returns it.
+    /// With NO_CARD, sets up all cards and returns null. `hidesCards` hides the cards before the returned one.
     static SummonCard* SetupSummonCards(bool hidesCards, int lastIndex);
     static void SetupUpgradeCard();
 
-    // ---- updates after slots, mana or the page have changed
+    // ---- updates after slots, mana or the open page have changed
+    /// Reveals the cards of the units if their page is open. Otherwise hides them.
     static void ResetSummonCards();
+    /// Reveals the card for the summoner's next level if its page is open. Otherwise hides it.
     static void ResetUpgradeCard();
     static void DisableAllCards();
     static void ForgetBattle();
 
+    /// Whether there is enough mana for a unit of this class.
     static bool CanSummonFollower(PlayerClassType classType);
-    /// Returns the cards of a page.
+    /// Returns the cards of a page of the spell book, visible or not.
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// Returns the card that belongs to what the player is about to do, or null.
+    /// Returns the card that the player holds according to `intent`, or null.
     static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 
@@ -54,8 +57,9 @@ public:
 private:
     static constexpr int NO_CARD = -1;
     void OnIntentChanged(const Intent& before, const Intent& after);
+    /// Shows the summoner's next level and its price on the card.
     static void ShowNextSummonerLevel(SummonCard* card);
-    /// Whether no card is visible yet and no animation is running, so that the cards have to be revealed.
+    /// Whether these cards still have to be revealed: none of them is visible, and no animation is running.
     static bool MustBeRevealed(const std::vector<Ref<SummonCard>>& cards);
 
     std::vector<Ref<SummonCard>> summonCards;

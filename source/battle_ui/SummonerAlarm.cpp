@@ -12,8 +12,8 @@
 DESCRIBED_BEHAVIOUR(SummonerAlarm);
 
 namespace {
-constexpr float WARNING_HEALTH_RATIOS[] = {0.5f, 0.25f};  // shares of her health
-constexpr float SAFE_HEALTH_RATIO = 0.75f;
+constexpr float WARNING_HEALTH_RATIOS[] = {0.5f, 0.25f};
+constexpr float SAFE_HEALTH_RATIO = 0.75f;  // above this, the warnings can come again
 constexpr float WARNING_SECONDS = 2.1f, HEARTBEATS_PER_WARNING = 3;
 constexpr float MAX_DANGER_GLOW_ALPHA = 0.6f, PORTRAIT_JUMP_HEIGHT = 14;
 }  // namespace

@@ -7,7 +7,7 @@
 class UISprite;
 
 /// Warns the player that the summoner is in danger, even if she is not on the screen: the edges of the screen glow, her
-/// portrait jumps, and a heartbeat sounds. It warns at half of her health, and again at a quarter.
+/// portrait jumps, and a heartbeat sounds. It warns when she has half of her health left, and again at a quarter.
 class SummonerAlarm final : public CachedTransformObject {
 public:
     void OnCreated() override;
@@ -15,12 +15,13 @@ public:
 
 private:
     void StartWarning();
+    /// Shows the glow and the jump of the portrait at this point of the warning, from 0 to 1.
     void ShowHeartbeat(float progress);
 
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)
 
-    int warnings = 0;  // number of warnings since her health was last high
+    int warnings = 0;  // how many warnings the player got since the summoner was last healthy
     std::vector<Ref<UISprite>> glows;
     float portraitY = 0;
 };

@@ -67,6 +67,7 @@ bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
     return false;
 }
 
+/// Summons the unit whose card the player holds into the free slot nearest to this point.
 bool TapActions::SummonUnit(vec3 hitPoint) {
     const PlayerClassType classToSummon = GameController::ClassToSummon();
     if (classToSummon == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;
@@ -85,6 +86,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
+    // During a fight the unit does not stay in its slot, but goes to a battle point near the touch.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::UNLIMITED_RADIUS,
@@ -102,10 +104,12 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosenUnit->HitByTouch(hitPoint));
 }
 
+/// Levels up the summoner if the card for her next level was dropped on her.
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
+    // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     if (!InRangeToLevelUpSummoner(hitPoint)) {
-        GameController::NullifiedHitObj_Player();
+        GameController::NullifiedHitObj_Player();  // deselects the summoner
         return false;
     }
     SummonerController::LevelUp_Summoner();
@@ -130,11 +134,13 @@ bool TapActions::CanReachWithSkill(vec3 hitPoint) {
            PlayerController::TargetIsInRange(hitPoint, summoner->object->Position(), skill->spellCastRadius);
 }
 
+/// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
 bool TapActions::TapReposPlayer(vec2 fingerPos) {
     PlayerController* unit = PlayerController::ChosenUnit();
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || unit->IsNPC() || !unit->CanMoveWithAilment() || !SummonerController::CanReposition()) return false;
-    if (!summoner || !summoner->IsWalkingWithSummoner()) return false;
+    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
+    if (!isSummonerWalking) return false;
     SummonSlot* slot = TapReposSlot(fingerPos);
     if (!slot || slot == unit->AssignedSummonSlot()) return false;
 
@@ -143,6 +149,8 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     return true;
 }
 
+/// Tells the player that the target was too far away, and shows a ring with this radius around the summoner for a
+/// moment.
 void TapActions::ShowTooFar(float radius) {
     UiHintController::ShowNow("Too far away. Stay inside the ring.");
     if (!SummonerController::summoner) return;

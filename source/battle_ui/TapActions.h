@@ -6,19 +6,22 @@ class PlayerController;
 class SummonSlot;
 
 /// What a touch can do in a battle: select a character, summon a unit, level up the summoner, cast her skill, or send a
-/// unit to another slot. Each action returns whether it was done.
+/// unit to another slot. Each of these functions returns false if it did nothing.
 namespace TapActions {
 
-/// Selects a tapped unit, which then takes orders.
+/// Selects a tapped unit, which then waits for orders.
 bool TapSelectPlayer(PlayerController* unit);
 
 // ---- summoning
-/// Returns the slot under the finger, free or taken, or null.
+/// Returns the slot under the finger, or null. The slot may be taken.
 SummonSlot* GetSummonSlot(vec2 tapPos);
+/// Whether a unit can be summoned under the finger. Does not check the mana.
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
+/// Summons the unit whose card the player holds into the free slot nearest to this point.
 bool SummonUnit(vec3 hitPoint);
 
 // ---- the summoner, and units that change their slot
+/// Whether a card that is dropped here reaches the summoner.
 bool InRangeToLevelUpSummoner(vec3 hitPoint);
 bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
@@ -26,9 +29,11 @@ bool UseSummonerSkill(vec3 hitPoint);
 bool CanReachWithSkill(vec3 hitPoint);
 /// Returns the slot to which the selected unit would go, or null.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
+/// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
 bool TapReposPlayer(vec2 fingerPos);
 
-/// Tells the player that the target was too far away, and shows the summoner's reach for a moment.
+/// Tells the player that the target was too far away, and shows a ring with this radius around the summoner for a
+/// moment.
 void ShowTooFar(float radius);
 
 // ---- for later

@@ -17,6 +17,7 @@
 #include "units/SummonerController.h"
 
 namespace {
+// By PointDir: the rotation of a pointer, and how far it moves back and forth.
 constexpr float POINTER_ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
 constexpr vec3 POINTER_BOB_OFFSETS[] = {{0, -15, 0}, {0, 15, 0}, {15, 0, 0}, {-15, 0, 0}, {}, {}, {}, {}};
 constexpr float POINTER_BOB_SECONDS = 0.5f;
@@ -52,6 +53,7 @@ void Tut0Controller::PreparePointers() {
     DisableSprites();
 }
 
+/// Hides all pointers and the text of the lesson, and stops their animations.
 void Tut0Controller::DisableSprites() {
     StopAll();
     DisablePointArrow();
@@ -86,6 +88,7 @@ void Tut0Controller::PointSpriteAtDir(Object* sprite, PointDir direction) {
 
 // ---- the arrow
 
+/// Shows the arrow at this position. It moves back and forth in its direction.
 void Tut0Controller::PointArrow(vec3 position, PointDir direction) {
     Object* arrow = pointArrow->object;
     if (HasMoved(pointArrowContainer->LocalPosition(), position)) {
@@ -129,6 +132,8 @@ void Tut0Controller::PointDragTrail(vec3 position, PointDir direction) {
     dragTrail->object->LocalPosition(position);
 }
 
+/// Shows a hand that drags something from one position to the other, again and again. If there are targets, both
+/// positions follow them.
 void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget,
                                      std::optional<TargetNOffset> fromTarget) {
     dragToMoveFrom = fromPosition;
@@ -140,6 +145,7 @@ void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::op
     Start(DragToMovePoint());
 }
 
+/// Moves the hand from `dragToMoveFrom` to `dragToMoveTo`, again and again, until the sequence is stopped.
 Sequence Tut0Controller::DragToMovePoint() {
     const auto setProgress = [this](float progress) {
         dragProgress = progress;
@@ -182,6 +188,7 @@ void Tut0Controller::StopDragToMovePoint() {
     tapDot->object->LocalScale(vec3{HIDDEN_DOT_SCALE});
 }
 
+/// Lets the hand tap twice, again and again, until the sequence is stopped.
 Sequence Tut0Controller::TapFinger() {
     while (true) {
         dragFinger->Alpha(1);
@@ -219,8 +226,10 @@ void Tut0Controller::TapDotContract(float durationScale) {
 
 // ---- moving targets
 
+/// Hides the hand while the player touches the battlefield. Returns true during such a touch.
 bool Tut0Controller::ScreenInterrupted() {
-    if (!Input::PointerHeld() || BattleFingers::UiCamRaycastHitObj(Input::Pointer())) return false;
+    const bool isTouched = Input::PointerHeld() && !BattleFingers::UiCamRaycastHitObj(Input::Pointer());
+    if (!isTouched) return false;
     tapDot->Alpha(0);
     EnableDragFinger(false);
     StopDragToMovePoint();
@@ -228,6 +237,8 @@ bool Tut0Controller::ScreenInterrupted() {
     return true;
 }
 
+/// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with its
+/// target.
 void Tut0Controller::FollowTargets() {
     if (pointTarget) {
         const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
@@ -245,7 +256,8 @@ void Tut0Controller::FollowTargets() {
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    if (!std::exchange(screenInterrupted, false)) return;
+    const bool wasInterrupted = std::exchange(screenInterrupted, false);
+    if (!wasInterrupted) return;
     // The player may have dragged the map away from the targets.
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());

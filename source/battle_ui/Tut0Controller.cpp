@@ -59,16 +59,16 @@ constexpr auto STEP_TEXTS =
                              {Tut0Type::PointAtMapPan, LOOK_AROUND_TEXT},
                              {Tut0Type::PointAtEnemyWaveWithTimer, Tut0Controller::TAP_RING_HINT}});
 
-/// An enemy group whose timer the lesson explains, and the offset at which the hand does not cover the enemies.
+/// An enemy group whose countdown ring the lesson explains. With the offset, the hand does not cover the enemies.
 struct TaughtGroup {
     const char* name;
     vec3 handOffset;
 };
 constexpr auto TAUGHT_GROUPS = std::to_array<TaughtGroup>(
     {{"Group 3_convert", {25, 25, 0}}, {"Group 4_Convert", {25, -25, 0}}, {"Group 5 Convert", {-25, -25, 0}}});
-// Other points at which the ring can be touched. Then points on the hand when it points up; the first five surround the
-// fingertip.
+// Other points at which the hand can touch the ring, as offsets from its centre.
 constexpr vec3 RING_POINTS[] = {{95, 0, 0}, {-95, 0, 0}, {0, 60, 0}, {-60, 0, 0}, {0, -45, 0}, {60, 0, 0}};
+// Points on the hand, as offsets from the fingertip. The first five are close to the fingertip.
 constexpr vec2 HAND_POINTS[] = {{0, 0},     {-20, 0},  {20, 0},     {0, -20},  {0, 20},
                                 {-25, -70}, {50, -70}, {-10, -135}, {50, -135}};
 constexpr std::span<const vec2> WHOLE_HAND = HAND_POINTS, FINGERTIP = WHOLE_HAND.first(5);
@@ -80,7 +80,7 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether the hand would cover a part of the interface if it pointed at this place.
+/// Whether one of these points on the hand would cover a part of the interface if the hand pointed at this position.
 bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -90,8 +90,8 @@ bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handP
     });
 }
 
-/// Returns where the hand should touch the ring so that it covers no cards. If that is impossible, at least the
-/// fingertip keeps clear of them.
+/// Returns the offset from the ring's centre at which the hand touches the ring without covering cards. If the hand
+/// always covers some, at least the fingertip covers none.
 vec3 ChooseRingPoint(vec3 ringCentre, vec3 usualOffset) {
     if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
     for (const auto handPoints : {WHOLE_HAND, FINGERTIP})
@@ -100,7 +100,7 @@ vec3 ChooseRingPoint(vec3 ringCentre, vec3 usualOffset) {
     return usualOffset;
 }
 
-/// Returns the slot for the unit that is about to be summoned. The Archer gets the slot behind the Knight.
+/// Returns the slot for the unit that the player is about to summon. The Archer gets the slot behind the Knight.
 Object* SlotForNextUnit() {
     const auto& slots = SummonerController::GetSummonSlots();
     if (slots.empty()) return nullptr;
@@ -184,21 +184,25 @@ void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
     if (!groupName.empty()) tut0->taughtGroupName = groupName;  // without a name it points at the same group again
-    // Set before the step begins: what the new step does to the battle must not count as a deed for the previous one.
+    // Set before the step begins. Otherwise events that the new step causes in the battle would complete the old step.
     tut0->prevType = step;
     if (const StepText* stepText = Helper::FindByMember(STEP_TEXTS, &StepText::step, step))
         tut0->ShowText(stepText->text);
     (tut0->*FunctionOfStep(step))();
 }
 
+/// Ends the lesson and fires the trigger of its current step.
 void Tut0Controller::Disable() {
     if (!tut0) return;
-    if (tut0->prevType != Tut0Type::None) InitiateTrigger(tut0->prevType);
+    const Tut0Type currentStep = tut0->prevType;
+    if (currentStep != Tut0Type::None) InitiateTrigger(currentStep);
     CloseLesson();
 }
+/// Ends the lesson if its current step is about moving units.
 void Tut0Controller::EndMoveLesson() {
     const bool isHoldingUnit = IsCurrentStep(Tut0Type::PointAtDragToTargetPoint);
     if (!isHoldingUnit && !IsCurrentStep(Tut0Type::PointAtDragToMovePoint)) return;
+    // Both steps are completed now, but Disable only fires the trigger of the current one.
     if (isHoldingUnit) InitiateTrigger(Tut0Type::PointAtDragToMovePoint);
     Disable();
 }
@@ -218,6 +222,7 @@ void Tut0Controller::InitiateTrigger(Tut0Type step) {
     PathPointController::InitiateTriggerEvent("tut0 - " + ToText(step));
 }
 
+/// Returns the names of the steps that this trigger opens, and marks them as used, so that they open only once.
 std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
     const auto& stepTriggers = (*MainController::GameData()->gameSettings).*lesson.stepTriggers;
     std::vector<std::string> steps;
@@ -252,6 +257,7 @@ void Tut0Controller::PointAtSummonSlot() {
     if (const Object* slot = SlotForNextUnit()) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
+/// Shows a hand that drags the card of the next unit to its slot.
 void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
@@ -272,6 +278,7 @@ void Tut0Controller::PointAtStartButton() {
 
 // ---- moving units
 
+/// Shows a hand that drags a unit to another slot.
 void Tut0Controller::PointAtAvailableUnit() {
     UiMainController::ShowGlowSprite(false);
     PlayerController::ChosenUnit(nullptr);
@@ -289,6 +296,7 @@ void Tut0Controller::PointAtEmptySlot() {
     if (slot) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
+/// Shows a hand that drags a unit to a position beside the summoner.
 void Tut0Controller::PointAtDragToMovePoint() {
     ShowText(MoveText());
     const PlayerController* unit = UnitToMove();
@@ -299,6 +307,7 @@ void Tut0Controller::PointAtDragToMovePoint() {
         TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET}, TargetNOffset{unit->object, UNIT_HAND_OFFSET});
 }
 
+/// The player holds the unit now. An arrow points at the position beside the summoner where the unit should go.
 void Tut0Controller::PointAtDragToTargetPoint() {
     ShowText(MoveText());
     const SummonerController* summoner = SummonerController::summoner;
@@ -311,6 +320,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
 
 // ---- the fight
 
+/// Shows a hand that taps the countdown ring of a waiting enemy group.
 void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
@@ -324,6 +334,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     Start(TapFinger());
 }
 
+/// Unlocks the healing skill, and shows a hand that drags it to the unit with the least health.
 void Tut0Controller::PointAtRegenSkill() {
     const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer();
     if (!injuredUnit) return;
@@ -344,6 +355,7 @@ void Tut0Controller::PointAtMapPan() { DemonstrateDrag({panMapMax, PAN_MAP_Y, 0}
 
 // ---- the card to summon next
 
+/// Makes the card of the unit that the player should summon next flash: first the Knight, then the Archer.
 void Tut0Controller::FlashSummonCard() {
     if (!tut0) return;
     SummonCard* nextCard = nullptr;
@@ -355,6 +367,7 @@ void Tut0Controller::FlashSummonCard() {
     tut0->FlashCard(nextCard);
 }
 
+/// Makes this card flash instead of the previous one. Null stops the flashing.
 void Tut0Controller::FlashCard(SummonCard* card) {
     if (activeSummonCard && activeSummonCard != card) {
         Tween::CancelAll(activeSummonCard->flash->object);
@@ -368,5 +381,5 @@ void Tut0Controller::FlashCard(SummonCard* card) {
     flash->MakePixelPerfect();
     flash->Alpha(0);
     Helper::AlphaTween(flash, SUMMON_CARD_FLASH_ALPHA, 0, SUMMON_CARD_FLASH_SECONDS,
-                       Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+                       Instant::HashLoop(TweenType::linear, TweenType::pingPong));
 }

@@ -15,33 +15,37 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// Points at what the player should do in the first level. When the player has done what a step shows, Lessons opens
-/// the next step or ends the lesson. When the lesson ends, a trigger with the name of the last step fires, such as
-/// "tut0 - PointAtMapPan". The stage can wait for this trigger.
+/// The lesson of the first level. Each step points at what the player should do next. When the player has done it, the
+/// class Lessons opens the next step or ends the lesson. When the lesson ends, a trigger with the name of the last step
+/// fires, such as "tut0 - PointAtMapPan". The stage can wait for this trigger.
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* TAP_RING_HINT = "Tap the ring twice: they come early and pay more.";
 
+    /// Whether the lesson belongs to the present battle.
     static bool CanOpen();
+    /// Whether this step is open and visible.
     static bool TutIsOpen(Tut0Type step);
     static Tut0Type CurrentOpenTut();
-    /// Whether this is the current step. Also true while a popup hides the lesson, because the battle still runs while
-    /// the popup slides in and out.
+    /// Whether this is the current step. Unlike TutIsOpen, also true while a popup hides the lesson, because the battle
+    /// still runs while the popup slides in and out.
     static bool IsCurrentStep(Tut0Type step);
-    /// Opens a step. For PointAtEnemyWaveWithTimer, `groupName` is the name of the enemy group.
+    /// Opens a step. Only PointAtEnemyWaveWithTimer needs `groupName`, the name of the enemy group.
     static void InitTut(Tut0Type step, const std::string& groupName = {});
     /// Ends the lesson and fires the trigger of its current step.
     static void Disable();
-    /// Ends the steps about moving units. Called when a unit has been sent somewhere, or when the summoner walks on
-    /// after the fight.
+    /// Ends the lesson if its current step is about moving units. Called when a unit has been sent somewhere, or when
+    /// the summoner walks on after the fight.
     static void EndMoveLesson();
     /// Fires the trigger with the name of this step, such as "tut0 - PointAtMapPan".
     static void InitiateTrigger(Tut0Type step);
-    /// Opens the steps that belong to a trigger of the stage.
+    /// Opens the steps that belong to a trigger of the stage. Each step opens only once in a battle.
     static void CheckTrigger(const std::string& triggerName);
-    /// Makes the card of the unit that should be summoned next flash.
+    /// Makes the card of the unit that the player should summon next flash.
     static void FlashSummonCard();
+    /// Opens the step that points at the start button if the player has a unit.
     static void CheckPointAtStartButton();
+    /// Whether the lesson explains the countdown ring of this enemy group.
     static bool CanOpenEnemyWaveTimerTut(const std::string& groupName);
     static void ShowPointArrow(bool isShown);
     /// Closes the lesson when the battle is left, without firing a trigger. The next battle can show all steps again.
@@ -51,14 +55,14 @@ public:
     void OnFrame() override;
 
 protected:
-    /// What points at a target that may move.
+    /// Whether an arrow or a hand points at `pointTarget`.
     NESTED_ENUM(PointType, Arrow, Finger)
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
-    /// A character, a card or a skill button to point at, and the offset of the pointer. The positions of cards and
-    /// buttons depend on the size of the screen.
+    /// A character, a card or a skill button to point at, and the offset of the pointer from it.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
+        /// Returns where the pointer has to be now, because the target may have moved.
         vec3 UiPos() const;
     };
     /// The level of a lesson, and the members of the game settings that belong to the lesson.
@@ -66,13 +70,13 @@ protected:
         using Settings = GameData::GameSettings;
         const char* level;  // the story level that the lesson belongs to
         bool Settings::*enabledSetting;
-        bool Settings::*testingSetting;  // for tests: enables the lesson in all other levels, too
+        bool Settings::*testingSetting;  // enables the lesson in all other levels, too
         std::vector<GameData::TriggerBasedTut> Settings::*stepTriggers;
     };
 
     static bool IsLessonActive(const Lesson& lesson);
-    /// Returns the steps that a trigger of the stage opens. Each step is returned only once until `usedTuts` is
-    /// cleared.
+    /// Returns the names of the steps that a trigger of the stage opens, and marks them as used. Each step is returned
+    /// only once until `usedTuts` is cleared.
     std::vector<std::string> TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName);
 
     // ---- steps of both lessons
@@ -89,7 +93,7 @@ protected:
     void PreparePointers();
     void ClearTargets();
     virtual void DisableSprites();
-    /// Shows a text below the stars until the next step.
+    /// Shows this text below the stars until the next step opens.
     void ShowText(const char* text);
     void InfoLabel(vec3 position, const std::string& text);
     void PointArrow(vec3 position, PointDir direction);
@@ -99,23 +103,26 @@ protected:
     void PointDragTrail(vec3 position, PointDir direction);
     void PointNewSkill(vec3 position, PointDir direction);
     static void PointSpriteAtDir(Object* sprite, PointDir direction);
-    /// Shows a hand that drags something from one place to the other, again and again. The hand follows the targets if
-    /// they move.
+    /// Shows a hand that drags something from one position to the other, again and again. If there are targets, both
+    /// positions follow them.
     void DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget = {},
                          std::optional<TargetNOffset> fromTarget = {});
+    /// Moves the hand of the demonstration until the sequence is stopped.
     Sequence DragToMovePoint();
     void UpdateHandPosition();
     void StopDragToMovePoint();
+    /// Shows a hand that taps twice, again and again.
     Sequence TapFinger();
     void ResetTapDot();
     void TapDotExpand(float durationScale);
     void TapDotContract(float durationScale);
-    /// For later (spare/Tut0Controller.cpp): shows a hand that drags the map and leaves a trail. Now the hand has no
-    /// trail. The two sequences start each other again and again until the next step.
+    /// Not used yet (spare/Tut0Controller.cpp). Shows a hand that drags the map and leaves a trail. PanMapTut_FadeOut
+    /// hides the hand and then starts the first sequence again. At present, PointAtMapPan shows a hand without a trail.
     Sequence PanMapTut_ClickAndDrag();
     Sequence PanMapTut_FadeOut();
-    /// Hides the hand if the player is touching the battlefield, and returns true in that case.
+    /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
+    /// Moves the arrow or the hand with its target. Shows the hand again after a touch.
     void FollowTargets();
 
     Ref<Object> pointArrowContainer;
@@ -127,11 +134,11 @@ protected:
     vec3 pointTargetOffsetPos{0};
     std::optional<TargetNOffset> dragToMoveFromTarget, dragToMoveToTarget;
     vec3 dragToMoveFrom{0}, dragToMoveTo{0};
-    float dragProgress = 0;  // how far the hand has come, from 0 to 1
+    float dragProgress = 0;  // how far the hand has come on its way, from 0 to 1
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 textPosition{0};
-    bool screenInterrupted = false;
-    std::set<std::size_t> usedTuts;  // indices in `Lesson::stepTriggers` of the steps that were opened
+    bool screenInterrupted = false;  // a touch has hidden the hand
+    std::set<std::size_t> usedTuts;  // the steps that triggers have opened, as indices in the list of the settings
 
 private:
     static const Lesson LESSON;
@@ -149,7 +156,7 @@ private:
     static void CloseLesson();
 
     std::string taughtGroupName;
-    Tut0Type prevType = Tut0Type::None;  // the open step
+    Tut0Type prevType = Tut0Type::None;  // the current step, not the previous one
     Ref<SummonCard> activeSummonCard;    // the card that flashes
 
     inline static Ref<Tut0Controller> tut0;

@@ -30,9 +30,8 @@ namespace {
 constexpr float ETHER_ARROW_HEIGHT = 30, UNIT_ARROW_HEIGHT = 50, ENEMY_HAND_HEIGHT = 20;
 constexpr float LEVEL_CARD_FLASH_ALPHA = 0.5f, LEVEL_CARD_FLASH_SECONDS = 0.5f;
 constexpr vec3 UNIT_DROP_OFFSET{0, 30, 0}, HAND_DOT_OFFSET{0, -8, 0};
-constexpr vec3 LEVEL_CARD_OFFSET{0, -39, 0};  // offset from the position of the button
-constexpr vec3 HAND_GRIP_OFFSET{-46, 0,
-                                0};  // where the hand holds the card, without covering the price or the unit's health
+constexpr vec3 LEVEL_CARD_OFFSET{0, -39, 0};  // from the position of the button
+constexpr vec3 HAND_GRIP_OFFSET{-46, 0, 0};   // the hand must not cover the card's price or the unit's health
 constexpr float CARD_DRAG_SECONDS = 1.5f, SECONDS_UNTIL_CARD_RELEASE = 1, TRAIL_WIDTH_FACTOR = 1.2f;
 constexpr const char* SUMMONER_CARD_TEXT = "Drag the card to yourself. There will be room for one more.";
 
@@ -55,11 +54,13 @@ void Tut1Controller::OnDisabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
 }
 
+/// Ends a step that has become impossible. Otherwise moves the pointers with their targets, and hides most of them
+/// while the player touches the battlefield.
 void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The mana was spent on something else. The battle would wait for ever.
+        // The player has spent the mana on something else. Without this, the battle would wait for ever.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -116,6 +117,7 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
+/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     if (!tut1 || step == Tut1Type::None || (!inAnyLevel && !CanOpen())) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut1, true, true);
@@ -129,6 +131,7 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     GameController::CameraFocusTo(summoner->object->Position(), 1, options);
 }
 
+/// Opens a step when the camera shows the summoner.
 void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
     // The lesson may have ended, or another battle may have begun, while the camera was moving.
     if (!IsCurrentStep(step)) return;
@@ -209,6 +212,7 @@ void Tut1Controller::PointAtDisguisedEnemy() {
     if (!EnemyController::GetEnabledEnemies(EnemySpawnMode::Disguised).empty()) GameController::AllowCameraMove(true);
 }
 
+/// Shows a hand that taps an enemy.
 void Tut1Controller::PointAtProvidedTarget() {
     if (!providedTarget || !providedTarget->Get<EnemyController>()) return;
     PointArrowAbove(providedTarget, ENEMY_HAND_HEIGHT);
@@ -219,6 +223,7 @@ void Tut1Controller::PointAtProvidedTarget() {
     dragFinger->object->Get<UiAnimateController>()->Play(true);
 }
 
+/// Shows a hand that drags the card of the summoner's next level to her.
 void Tut1Controller::PointAtUpgradeCard() {
     const SummonCard* card = SummonCardsPanel::UpgradeCard();
     const SummonerController* summoner = SummonerController::summoner;
@@ -233,6 +238,7 @@ void Tut1Controller::PointAtSummoner() {
 
 // ---- a unit's next level
 
+/// While the player holds the card of a unit's next level, the lesson hides its hand.
 void Tut1Controller::OnButtonPress(bool isPressed) {
     if (isPressed && TutIsOpen(Tut1Type::PointAtLevelUpCard))
         InitTut(Tut1Type::DragLevelUpCard_noUse);
@@ -240,6 +246,7 @@ void Tut1Controller::OnButtonPress(bool isPressed) {
         InitTut(Tut1Type::PointAtLevelUpCard);
 }
 
+/// Shows a hand that drags the card of the next level to the selected unit, again and again.
 Sequence Tut1Controller::DemonstrateLevelCard() {
     const vec3 buttonPosition{UiInfoBarController::upgradeBtnPosX(), UiInfoBarController::upgradeBtnPosY(), 0};
     const vec3 cardStart = buttonPosition + LEVEL_CARD_OFFSET, handStart = cardStart + HAND_GRIP_OFFSET;
@@ -290,6 +297,7 @@ void Tut1Controller::CancelTweening() {
 
 // ---- the summoner's next level
 
+/// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
 void Tut1Controller::FlashUpgradeCard() {
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;
@@ -306,7 +314,7 @@ void Tut1Controller::FlashUpgradeCard() {
     if (!Tween::IsTweening(flash->object)) {
         flash->object->LocalScale(cards.front()->background->object->LocalScale());
         Helper::AlphaTween(flash, LEVEL_CARD_FLASH_ALPHA, 0, LEVEL_CARD_FLASH_SECONDS,
-                           Instant::HashLoop(TweenType::notUsed, TweenType::pingPong));
+                           Instant::HashLoop(TweenType::linear, TweenType::pingPong));
     }
     if (!TutIsOpen(Tut1Type::PointAtUpgradeCard)) InitTut(Tut1Type::PointAtUpgradeCard);
 }

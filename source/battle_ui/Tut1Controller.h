@@ -9,37 +9,41 @@ class UiAnimateController;
 class UiButtonController;
 struct SaveSlot;
 
-/// Points at what the player should do in the second level: summon units, pick up an ether, and drag the card of a
-/// unit's next level onto the unit. Until that has been shown, the player can neither summon units during the fight nor
-/// dismiss them. Its steps fire no triggers.
+/// The lesson of the second level. It shows the player how to summon units, pick up an ether, and drag the card of a
+/// unit's next level onto the unit. Until the player has seen all that, units can neither be summoned during the fight
+/// nor be dismissed. The steps of this lesson fire no triggers.
 class Tut1Controller final : public Tut0Controller {
 public:
+    /// Whether the lesson belongs to the present battle.
     static bool CanOpen();
     static bool TutIsOpen(Tut1Type step);
     static Tut1Type CurrentOpenTut();
-    /// Whether this is the current step, or the step that opens when the camera has reached the summoner. The player
-    /// can complete a step while the camera is still moving.
+    /// Whether this is the current step. A new step counts as soon as it is requested, while the camera still moves to
+    /// the summoner, because the player may complete the step in this time.
     static bool IsCurrentStep(Tut1Type step);
     /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
-    /// Whether units can be summoned during the fight. False until the player has seen how units gain levels.
+    /// Whether the lesson allows summoning during the fight: not before the player has seen how units gain levels.
     static bool CanSummonUnit();
+    /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, false, nullptr); }
-    /// Opens a step. Moves the camera to the summoner first if it is not there.
+    /// Opens a step. If the camera does not show the summoner, moves it to her first. With `inAnyLevel`, the step also
+    /// opens where the lesson is not played. Only PointAtProvidedTarget needs `target`, the enemy to point at.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
+    /// Ends the lesson.
     static void Disable();
+    /// Not used yet. Hides the hand that drags the card of a unit's next level.
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
-    /// Makes the card of the summoner's next level flash if she can gain a level, and opens the step of this lesson
-    /// that points at the card.
+    /// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShown);
-    /// For later: fires the trigger "tut1 - " with the step's name.
+    /// Not used yet. Fires a trigger with the step's name, such as "tut1 - PointAtEther".
     static void InitiateTrigger(Tut1Type step);
-    /// Closes the lesson when the battle is left. If the player has not reached the step about levels, the next battle
-    /// shows all steps again.
+    /// Closes the lesson when the battle is left. If the player has not reached the step about the levels of units, the
+    /// next battle shows all steps again.
     static void ForgetBattle();
 
     void OnCreated() override;
@@ -58,6 +62,7 @@ private:
     /// Called when another save slot is chosen, which may belong to another player.
     void OnSaveSlotChosen(const SaveSlot&);
 
+    /// Lets the arrow follow this object, at this height above it.
     void PointArrowAbove(Object* target, float height);
     void PointAtEther();
     void PointAtAvailableUnit();
@@ -67,15 +72,17 @@ private:
     void PointAtProvidedTarget();
     void PointAtUpgradeCard();
     void PointAtSummoner();
+    /// Shows a hand that drags the card of the next level to the selected unit, again and again.
     Sequence DemonstrateLevelCard();
 
     Ref<UiButtonController> upgradeButton;
     Ref<UISprite> levelUpCard, tapHint;
 
-    Tut1Type currentLesson = Tut1Type::None;    // the open step
-    Tut1Type requestedLesson = Tut1Type::None;  // the open step, or the next one while the camera is still moving
-    Ref<Object> providedTarget;
-    std::vector<Tut1Type> _usedTuts;
+    Tut1Type currentLesson = Tut1Type::None;  // the open step of the lesson
+    Tut1Type requestedLesson =
+        Tut1Type::None;               // the same, or the next step while the camera still moves to the summoner
+    Ref<Object> providedTarget;       // the enemy at which PointAtProvidedTarget points
+    std::vector<Tut1Type> _usedTuts;  // all steps that have been opened so far
 
     inline static Ref<Tut1Controller> tut1;
     DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, currentLesson)

@@ -30,13 +30,13 @@ using State = GameController::State;
 namespace {
 
 const std::string POPUP_TRIGGER_PREFIX = "TUT - ";
-/// Seconds for the camera to reach the summoner before a lesson points at something.
-constexpr float CAMERA_FOCUS_SECONDS = 1.2f;
+constexpr float CAMERA_FOCUS_SECONDS = 1.2f;  // a little longer than the camera needs to reach the summoner
 
 bool CanOpenTutorial() {
     return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
+/// Shows a panel that the popup has hidden.
 void ReopenPanel(PanelType panel) {
     // The lesson may have ended in the meantime.
     if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
@@ -73,6 +73,7 @@ TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& tr
 
 // ---- triggers
 
+/// Opens the first popup that was not shown yet and whose `member` has this value.
 template <class Member, class Content>
 void TutorialPopups::OpenFirstWith(Member member, const Content& value) {
     if (!Instance()) return;
@@ -104,6 +105,7 @@ void TutorialPopups::OpenOnce(TutorialRecord tutorial) {
     Start(OpenAfterDelay(tutorial));
 }
 
+/// Waits for the popup's delay. Then opens the popup, or adds a notification with which the player can open it.
 Sequence TutorialPopups::OpenAfterDelay(TutorialRecord tutorial) {
     co_await Seconds(tutorial->delay);
     if (tutorial->alertType == MessageAlertType::Popup) {
@@ -116,6 +118,7 @@ Sequence TutorialPopups::OpenAfterDelay(TutorialRecord tutorial) {
 
 // ---- opening and closing
 
+/// Opens a popup and hides the other panels. Queues the popup while another window is open.
 void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
@@ -152,6 +155,7 @@ void TutorialPopups::OpenPopupTutorialQueue() {
     OpenTutorial(nextPopup);
 }
 
+/// Called when the popup has closed. Shows the hidden panels again and continues the battle.
 void TutorialPopups::CloseTutorial() {
     if (!Instance()) return;
     GameController::UnpauseGame(true);
@@ -171,16 +175,19 @@ void TutorialPopups::CloseTutorial() {
     SpellBookPage::CheckSpellBookState(false);
 }
 
+/// Called when a popup has closed. A lesson then points at what the popup has explained.
 void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
-    Start(CheckTutorial_0(tutorial.pointTutorial0));
-    CheckTutorial_2(tutorial.pointTutorial2);
-    CheckTutorial_4(tutorial.pointTutorial4);
+    Start(CheckTutorial_0(tutorial.pointTutorial0));  // the lesson of the first level
+    CheckTutorial_2(tutorial.pointTutorial2);         // the lesson about the Starfall spell
+    CheckTutorial_4(tutorial.pointTutorial4);         // the lesson about the Trap spell
+    // The lesson of the second level. If a unit is selected already, the step that asks to select one is left out.
     const PlayerController* selectedUnit = PlayerController::ChosenUnit();
     const bool skipsSelectionStep =
         tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && selectedUnit && !selectedUnit->IsSummoner();
     Tut1Controller::InitTut(skipsSelectionStep ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
+/// Moves the camera to the summoner and opens a step of the first lesson.
 Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
     if (step == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
@@ -208,9 +215,10 @@ void TutorialPopups::ContinueBattle() {
 void TutorialPopups::ContinueOpening() {
     if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
         SpellBookPage::AutoOpenSpellBook();
-        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();  // both have the same place
+        // An open info bar would cover the start button.
+        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
     }
-    // Some listeners had not joined yet when the battle was set up, so the first trigger fires again.
+    // Some listeners were not registered yet when the battle was set up, so the first trigger fires again.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

@@ -7,10 +7,11 @@
 #include "core/Singleton.h"
 #include "records/Tutorial.h"
 
-/// The popups of a stage. A trigger opens a popup at once, or adds a notification beside the battlefield that opens it
-/// when tapped. Other panels are hidden while a popup is open. Afterwards a lesson may point at what was explained.
+/// The popups that explain something during a battle. A trigger of the stage opens a popup at once, or adds a
+/// notification beside the battlefield; a tap on the notification then opens the popup. Other panels are hidden while a
+/// popup is open. When it closes, a lesson may point at what was explained.
 ///
-/// It exists only during a battle. Without a battle there are no popups.
+/// This object exists only during a battle. Without a battle there are no popups.
 class TutorialPopups final : public Singleton<TutorialPopups> {
 public:
     using TutorialRecord = std::shared_ptr<Tutorial>;
@@ -19,11 +20,11 @@ public:
     static bool HasTutorial();
     /// Returns the popup of a trigger without opening it, or null.
     static TutorialRecord GetTutorial(const std::string& triggerName);
-    /// Opens the popup that belongs to a trigger or to a step of the second lesson. Each popup of the stage opens only
-    /// once.
+    /// Opens the popup that belongs to a trigger, or to a step of the second lesson. Each popup opens only once in a
+    /// battle.
     static void InitiateTutorial(const std::string& triggerName);
     static void InitiateTutorial(Tut1Type step);
-    /// Shows a popup, or queues it if it may not open yet.
+    /// Opens a popup, or queues it while another window is open.
     static void OpenTutorial(TutorialRecord tutorial);
     /// Opens the next popup in the queue if it may open now.
     static void OpenPopupTutorialQueue();
@@ -35,26 +36,32 @@ public:
 private:
     void OnTrigger(const std::string& triggerName);
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
-    /// Opens a popup of `onceTutorials`, which are shown only once in a saved game.
+    /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& name);
+    /// Opens the first popup that was not shown yet and whose `member` has this value.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);
+    /// Waits for the popup's delay. Then opens the popup, or adds its notification.
     Sequence OpenAfterDelay(TutorialRecord tutorial);
     void HideOpenPanels();
+    /// Opens the steps of the lessons that belong to a popup. Called when the popup has closed.
     void OpenLessonsOf(const Tutorial& tutorial);
-    /// Moves the camera to the summoner and opens a step of the first lesson.
+    /// Moves the camera to the summoner and opens this step of the first lesson. Does nothing if the step is `None`.
     Sequence CheckTutorial_0(Tut0Type step);
+    /// CheckTutorial_2 opens the lesson about the Starfall spell, CheckTutorial_4 the one about the Trap spell. Both do
+    /// nothing if the step is `None`.
     static void CheckTutorial_2(Tut2Type step);
     static void CheckTutorial_4(Tut4Type step);
     static void ContinueBattle();
     static void ContinueOpening();
 
-    std::vector<TutorialRecord> tutorials, onceTutorials;
-    std::vector<TutorialRecord> popupTutorialQueue;  // popups that wait until they may open
-    std::vector<std::string> activatedTutNames;
-    std::vector<int> beforeTutorialOpenPanels;  // types of the panels that are hidden by the open popup
-    TutorialRecord activeTutorial;
+    std::vector<TutorialRecord> tutorials;           // the popups of the stage
+    std::vector<TutorialRecord> onceTutorials;       // popups of all stages that are shown only once in a saved game
+    std::vector<TutorialRecord> popupTutorialQueue;  // popups that wait until another window closes
+    std::vector<std::string> activatedTutNames;      // popups that were opened, or will be after their delay
+    std::vector<int> beforeTutorialOpenPanels;       // the panels that the open popup hides, as Panel::PanelType
+    TutorialRecord activeTutorial;                   // the open popup, or null
     bool hasTutorial = false;
     DESCRIBE(TutorialPopups, (CachedTransformObject), activatedTutNames, hasTutorial)
 };

@@ -8,7 +8,7 @@ class UILabel;
 class UIScoreBoard final : public CachedTransformObject {
 public:
     float showY = 0, hideY = 0;
-    float tweenSpeed = 0.5f;  // duration of the slide in seconds
+    float tweenSpeed = 0.5f;  // how many seconds the slide takes
     Ref<Object> container;
     Ref<UILabel> scoreLabel;
 

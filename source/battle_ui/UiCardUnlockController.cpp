@@ -27,14 +27,14 @@ using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};  // never released
-constexpr vec3 cardInitScale{190, 280, 0};
-constexpr vec3 centralPos{512, -384, 0};
-constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // one second for each
+constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};                // never released
+constexpr vec3 cardInitScale{190, 280, 0};                                          // size of the back and of the flash
+constexpr vec3 centralPos{512, -384, 0};                                            // middle of the screen
+constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // each takes one second
 constexpr float REVEAL_MUSIC_VOLUME = 0.5f;
 constexpr float CARD_TURN_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
 constexpr int MAX_CARDS_IN_BOOK = 5;
-constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // seconds after the card was picked up
+constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // after the card was picked up
 }  // namespace
 
 void UiCardUnlockController::OnCreated() {
@@ -45,7 +45,7 @@ void UiCardUnlockController::OnCreated() {
     ShowSparkles(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
-/// Closes a bought card with the back key. The menu behind the card reacts to the same key.
+/// Closes a bought card when the back key is pressed. The menu behind the card reacts to the key as well.
 void UiCardUnlockController::OnFrame() {
     if (isBought && state != State::Fly && Input::BackDown()) Start(FadeOutBoughtCard());
 }
@@ -104,6 +104,7 @@ void UiCardUnlockController::ForgetBattle() {
 
 // ---- face down
 
+/// Darkens the battle, freezes all characters, and shows the card of this class face down.
 void UiCardUnlockController::Reveal(PlayerClassType classType) {
     MainController::VolumeCrossFadeTo(REVEAL_MUSIC_VOLUME);
     activeClassToUnlock = classType;
@@ -118,8 +119,9 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     Show();
 }
 
+/// Places the card face down in the middle of the screen and lets it float there.
 void UiCardUnlockController::Show() {
-    state = State::Hide;
+    state = State::Hide;  // face down
     isFlashing = false;
     CancelTweenAll();
     banner->Active(false);
@@ -135,6 +137,7 @@ void UiCardUnlockController::Show() {
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
 }
 
+/// Lets the back of the card grow to its full size.
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
     // The flash grows together with the card, because it may start before the card has its full size.
@@ -144,12 +147,13 @@ void UiCardUnlockController::InitTween() {
     }
 }
 
+/// Moves a part of the card in small circles until its tweens are cancelled.
 void UiCardUnlockController::Float(Ref<Object> part) {
     float delay = 0;
     for (const vec3& offset : FLOAT_OFFSETS) {
         TweenOptions realTimeOptions = HashEST(delay);
-        if (&offset == std::end(FLOAT_OFFSETS) - 1)
-            realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);
+        const bool isLast = &offset == std::end(FLOAT_OFFSETS) - 1;
+        if (isLast) realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);
         Tween::MoveLocal(part, centralPos + offset, 1, realTimeOptions);
         ++delay;
     }
@@ -167,13 +171,13 @@ void UiCardUnlockController::OnButtonClick() {
     Start(isBought ? FadeOutBoughtCard() : MoveWonCardToBook());
 }
 
+/// Turns the card over: a white flash covers the back, and the face appears behind it.
 void UiCardUnlockController::Flash() {
     isFlashing = true;
     TweenOptions realTimeOptions = HashEST();
     realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
     Helper::AlphaTween(flash, 0, 1, CARD_TURN_SECONDS, realTimeOptions);
-    if (!isBought)
-        MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // otherwise played at the purchase
+    if (!isBought) MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // the purchase plays it, too
 }
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
@@ -190,9 +194,8 @@ void UiCardUnlockController::StopFlashing() {
 
 // ---- closing
 
-/// Hides everything except the card.
 void UiCardUnlockController::HideAllButCard() {
-    isFlashing = true;
+    isFlashing = true;  // ignores taps
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();
@@ -200,7 +203,6 @@ void UiCardUnlockController::HideAllButCard() {
     ShowSparkles(false);
 }
 
-/// Reverts what `Reveal` has done.
 void UiCardUnlockController::EndReveal() {
     isFlashing = false;
     card->texture = nullptr;
@@ -227,6 +229,7 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 
 // ---- flying into the book
 
+/// Lets a won card shrink and fly into the open book.
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
@@ -271,6 +274,7 @@ void UiCardUnlockController::Close() {
     AddCardToDeck();
 }
 
+/// Adds the card to the deck, and to the book if the book is open.
 void UiCardUnlockController::AddCardToDeck() const {
     const auto& allowed = SceneInfoController::ActiveSceneInfo().allowedUnits;
     if (!Helper::FindByMember(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
@@ -279,6 +283,7 @@ void UiCardUnlockController::AddCardToDeck() const {
     UiUnitSelectionController::AllowedFollowers(deck);
     const int deckSize = static_cast<int>(deck.size());
     if (deckSize > MAX_CARDS_IN_BOOK) return;
+    // SetupSummonCards updates the cards in the book, and returns the one with this index: the new card.
     if (SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards)
         UiSpellBookController::GlowCardById(deckSize - 1, SummonCardsPanel::SetupSummonCards(false, deckSize - 1));
     else

@@ -19,19 +19,21 @@ class UiFadeController;
 /// and disappears at a tap.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
-    /// Hide: the card shows its back. Show: it shows its face. Fly: a bought card disappears.
+    /// Hide: the card lies face down. Show: it lies face up. Fly: a bought card is fading out. A won card keeps the
+    /// state Show while it flies into the book.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Opens the card that the player wins when this trigger fires. Does nothing if the stage has no card for it.
+    /// Reveals the card that the stage gives to the player when this trigger fires, if there is one.
     static void CheckTrigger(const std::string& _triggerName);
+    /// Reveals a card that was won, or adds it to the queue if another window is open.
     static void Open(PlayerClassType _classType);
-    /// Shows a bought card in front of the menu.
+    /// Reveals a bought card in front of the menu.
     static void ShowBought(PlayerClassType _classType);
-    /// Opens the next card in the queue if it may open now.
+    /// Reveals the next card in the queue if no other window is open.
     static void CheckQueue();
-    /// Clears the queue, so that no card opens in the next battle.
+    /// Clears the queue, so that no card is revealed in the next battle.
     static void ForgetBattle();
 
     void OnButtonClick();
@@ -63,7 +65,7 @@ private:
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
-    Ref<Object> banner;  // with the name of the class
+    Ref<Object> banner;  // shows the name of the class
     Ref<UILabel> className;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
@@ -72,9 +74,9 @@ private:
     PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
-    bool isFlashing = false;  // taps are ignored meanwhile
+    bool isFlashing = false;  // an animation is running; taps are ignored
     bool isBought = false;
-    vec3 cardTextureScale{1};  // scale of the picture, which is larger than the card
+    vec3 cardTextureScale{1};  // scale of `card`, whose texture has a margin around the card
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,
              unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

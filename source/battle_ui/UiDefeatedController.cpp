@@ -16,6 +16,7 @@ void UiDefeatedController::OnCreated() {
     frameScale = frame->object->LocalScale();
 }
 
+/// Starts the animations with which the parts of the panel appear.
 void UiDefeatedController::Init() {
     UiDefeatedController* panel = uiDefeated;
     if (!panel) return;
@@ -33,6 +34,7 @@ void UiDefeatedController::PopScrolls() {
     PopUp::Unroll(scrolls, TweenType::easeOutBack);
 }
 
+/// Stops the animations of the panel. The panel itself stays open.
 void UiDefeatedController::Close() {
     if (!uiDefeated) return;
     uiDefeated->CancelCalls();

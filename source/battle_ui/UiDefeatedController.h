@@ -4,12 +4,14 @@
 
 class UISprite;
 
-/// The panel after a lost battle, with a tip.
+/// The panel after a lost battle.
 class UiDefeatedController final : public CachedTransformObject {
 public:
     inline static Ref<UiDefeatedController> uiDefeated;
 
+    /// Starts the animations with which the parts of the panel appear.
     static void Init();
+    /// Stops these animations.
     static void Close();
 
     void OnCreated() override;

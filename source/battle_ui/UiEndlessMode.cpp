@@ -9,6 +9,7 @@
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 
+/// Gives every behaviour access to the display. It is defined here, because the base class cannot include this header.
 UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
@@ -69,6 +70,7 @@ void UiEndlessMode::UpdateScoreWithTween(int score) {
 
 void UiEndlessMode::UpdateWaveCount(int wave) {
     if (!showWaveCount) return;
+    // English ordinal numbers: 1st, 2nd, 3rd, 4th, but 11th to 13th.
     static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
     const int lastDigit = wave % 10;
     const bool endsInTeen = wave / 10 % 10 == 1;

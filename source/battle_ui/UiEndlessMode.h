@@ -25,7 +25,7 @@ private:
 
     Ref<UIScoreBoard> uiScoreBoard;
     Ref<UILabel> waveCount;
-    Ref<UISprite> wavePlate;  // behind the label
+    Ref<UISprite> wavePlate;  // the plate behind `waveCount`
     bool showWaveCount = false;
     float scoreTweenPerUnit = 0.01f;  // seconds in which the display counts up by one point
 

@@ -55,7 +55,7 @@ void UiGameComponentController::OnCreated() {
     uiGameComponents.Add(this);
     const bool blocksBattleTouches =
         componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
-    if (blocksBattleTouches) object->tag = "2DGUI";
+    if (blocksBattleTouches) object->tag = "2DGUI";  // a touch on this button does not reach the battle behind it
     if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());
     for (UISprite* childSprite : object->AllBelow<UISprite>(Inactive::Include))
         if (!slicedSprite && childSprite->kind == UISprite::Kind::Sliced) slicedSprite = childSprite;
@@ -67,6 +67,7 @@ void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
 
 // ---- skills
 
+/// Whether this is the button of an unlocked skill.
 bool UiGameComponentController::CanPress() const {
     return SkillOf(componentType) != Skill::Type::None && sprite && sprite->spriteName != LOCKED_BUTTON_SPRITE;
 }
@@ -79,6 +80,8 @@ void UiGameComponentController::OnPress(bool isPressed) {
     UseSkillBtnComponent(componentType);
 }
 
+/// Selects the skill of a button, so that the player can aim it, or deselects it if it is already selected. Shakes the
+/// button if the skill cannot be used now.
 void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
     const Skill::Type skill = SkillOf(type);
     if (skill == SummonerController::CurrentActiveSkill() || SummonerController::CanUseSkill(skill))
@@ -102,7 +105,7 @@ void UiGameComponentController::OnClick() {
         if (sprite && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
-    if (CanPress()) return ShowHowToUse();
+    if (CanPress()) return ShowHowToUse();  // a skill has to be dragged to its target
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},
@@ -112,8 +115,8 @@ void UiGameComponentController::OnClick() {
         if (button == componentType) return action();
 }
 
-/// Explains why the button is locked. An Empty button has no skill in this stage. Others stay locked until a lesson
-/// introduces their skill.
+/// Shows a hint that explains why the button is locked. An Empty button has no skill in this stage. Other buttons stay
+/// locked until a lesson introduces their skill.
 void UiGameComponentController::ShowWhyLocked() const {
     const bool isBattleStarted = GameController::GameStarted();
     UiHintController::ShowNow(!isBattleStarted                        ? BATTLE_NOT_STARTED_HINT
@@ -125,7 +128,7 @@ void UiGameComponentController::ShowWhyLocked() const {
                               });
 }
 
-/// Explains how to use the skill, because a tap only selects it and puts it back.
+/// Shows a hint that explains how to use the skill, because a tap only selects and deselects it.
 void UiGameComponentController::ShowHowToUse() const {
     const Skill::Type skill = SkillOf(componentType);
     if (!CanUseSkillButton() || !SummonerController::CanUseSkill(skill)) return;
@@ -138,11 +141,13 @@ void UiGameComponentController::OpenCardSelection(bool isOpen) {
     UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelectionInactive, !isOpen, true);
 }
 
+/// The next click on the button calls `Confirm`.
 void UiGameComponentController::BecomeConfirmButton() {
     activeComponent = componentType;
     componentType = ComponentType::Confirm_Selection;
 }
 
+/// Called by the second click on a button that asked for confirmation. Only dismissing a unit has an effect.
 void UiGameComponentController::Confirm() {
     if (Enabled() && activeComponent == ComponentType::Dismiss) {
         PlayerController::DisableSelectedFollower();

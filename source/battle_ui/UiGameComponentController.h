@@ -16,7 +16,7 @@ public:
     using ComponentType = ::ComponentType;
 
     ComponentType componentType = ComponentType::Pause;
-    Ref<UISprite> sprite;  // the button's picture, which also shows whether the button is locked
+    Ref<UISprite> sprite;  // the name of its sprite also tells whether the button is locked
 
     inline static Registry<UiGameComponentController> uiGameComponents;
 
@@ -26,9 +26,11 @@ public:
     /// Returns the text that tells the player how to use the skill.
     static const char* UsageHint(Skill::Type skill);
 
-    /// Selects a skill to aim. Deselects it if it is already selected.
+    /// Selects the skill of a button, so that the player can aim it. Deselects it if it is already selected.
     static void UseSkillBtnComponent(ComponentType type);
+    /// Whether the battle is not paused and the summoner is alive.
     static bool CanUseSkillButton();
+    /// Whether this is the button of an unlocked skill.
     bool CanPress() const;
     void ChangeSprite(const std::string& spriteName);
     ComponentType GetActiveComponent() const { return activeComponent; }
@@ -41,10 +43,11 @@ private:
     void ShowWhyLocked() const;
     void ShowHowToUse() const;
     static void OpenCardSelection(bool isOpen);
+    // A button that needs a second tap has the type Confirm_Selection until that tap.
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // `componentType` before the button asked for confirmation
+    ComponentType activeComponent = ComponentType::Pause;  // the type to which `Confirm` returns
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

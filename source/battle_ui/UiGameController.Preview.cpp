@@ -15,11 +15,11 @@
 namespace {
 constexpr const char *NO_GROWTH_SPRITE = "upgrade_dash", *SMALL_GROWTH_SPRITE = "upgrade_plus1",
                      *LARGE_GROWTH_SPRITE = "upgrade_plus2";
-// From these values on, a growth is shown as a large one.
+// A value that grows by at least this much gets the sprite for a large growth.
 constexpr int LARGE_ATTACK_GROWTH = 6;
 constexpr float LARGE_DEFENSE_GROWTH = 0.2f, LARGE_SPEED_GROWTH = 0.2f;
 
-/// Shows the growth of a value, or a dash if the value stays the same.
+/// Shows how much a value grows, or a dash if it stays the same.
 void ShowGrowthOrDash(UIWidget* growthWidget, UIWidget* dashWidget, bool grows) {
     growthWidget->object->Active(grows);
     dashWidget->object->Active(!grows);
@@ -54,6 +54,7 @@ UiGameController::Preview UiGameController::FindPreviewWidgets() const {
     return widgets;
 }
 
+/// Shows what the unit gains with its next level.
 void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
     if (!uiGame->preview) uiGame->preview = uiGame->FindPreviewWidgets();
     const int nextLevel = player->Level() + 1;
@@ -91,6 +92,7 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
     }
 }
 
+/// Shows the skill that the unit learns with its next level.
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -106,6 +108,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
     if (book) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(book->toLevel));
 }
 
+/// Shows whether the unit attacks and defends itself physically or with magic.
 void UiGameController::Preview::ShowStatIcons(const PlayerController* player) const {
     if (!attackIcon || !defenseIcon || !attackSpeedIcon) return;
     const bool isMagic = player->combatType != CombatType::Physical;

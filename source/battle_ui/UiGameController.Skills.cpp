@@ -25,9 +25,10 @@ using ButtonState = SkillBtn::State;
 
 constexpr vec3 SKILL_CARD_SCALE{62, 82, 1}, SKILL_FRAME_SCALE{64, 83, 1};
 constexpr vec3 PARTICLES_OFFSET{0, 0, -20};
-constexpr float SKILL_BUTTON_INDENT = 6;  // the button moves by this much, and the parts on it move back
+constexpr float SKILL_BUTTON_INDENT = 6;  // the button moves right by this much, and the parts on it move back
 constexpr float COOLDOWN_COVER_ALPHA = 0.6f, COOLDOWN_TINT_ALPHA = 0.4f;
-constexpr float MAX_COVER_HEIGHT = 82, MIN_COVER_HEIGHT = 12;  // at the start and at the end of the cooldown
+// The cover on a button shrinks from the first height to the second during the cooldown.
+constexpr float MAX_COVER_HEIGHT = 82, MIN_COVER_HEIGHT = 12;
 constexpr float SKILL_BUTTON_MOVE_SECONDS = 0.2f, TINT_FADE_IN_SECONDS = 0.2f, TINT_FADE_OUT_SECONDS = 1,
                 LIGHT_BLINK_SECONDS = 1;
 constexpr Color AFFORDABLE_PRICE_COLOR{1, 0.973f, 0.902f, 1}, TOO_EXPENSIVE_PRICE_COLOR{1, 0.45f, 0.42f, 1};
@@ -36,7 +37,7 @@ constexpr const char *LOCKED_SKILL_SPRITE = "activeskill_locked", *READY_CRYSTAL
 
 std::string SkillCardSprite(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
-/// Moves the button to a height, with its light and the sign above it.
+/// Moves the button to a height, together with its light and the crystal above it.
 void MoveToHeight(const SkillBtn& button, float height) {
     Object* buttonObject = button.component->object;
     const float distance = -height - buttonObject->LocalPosition().y;
@@ -47,7 +48,7 @@ void MoveToHeight(const SkillBtn& button, float height) {
     }
 }
 bool IsCoolingDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
-/// Shows the seconds until the skill is ready. A dark button without a number waits for mana.
+/// Shows how many seconds remain until the skill is ready, or no number if it is not cooling down.
 void ShowSecondsLeft(const SkillBtn& button, float seconds) {
     button.secondsLeft->object->Active(IsCoolingDown(button));
     if (IsCoolingDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
@@ -61,13 +62,13 @@ void ShowCrystal(const SkillBtn& button, const std::string& spriteName) {
     Helper::SetActive(button.activeCrystal, true);
     Helper::ChangeSprite(button.activeCrystal, spriteName);
 }
-/// Switches the blinking light on or off. All lights blink in step.
+/// Switches the blinking light of a button on or off. TweenActiveLight changes its alpha.
 void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
     button.activeLight->Enabled(shouldBlink);
     if (!shouldBlink) button.activeLight->Alpha(0);
 }
 
-/// Tells the lessons that the player has selected a skill or put it back.
+/// Moves the tutorials on after the player has selected or deselected a skill.
 void UpdateLessons(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
@@ -82,6 +83,7 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 
 // ---- the buttons
 
+/// Finds the parts of a skill button in the layout, and locks the button.
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
@@ -110,6 +112,7 @@ void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     LockSkillBtn(button);
 }
 
+/// Lets the lights of all ready skills blink together.
 void UiGameController::TweenActiveLight() {
     const auto setAlpha = [this](float alpha) {
         for (const SkillBtn& button : skillBtns)
@@ -167,6 +170,7 @@ SkillBtn* UiGameController::GetSkillBtn(ComponentType type) {
 
 // ---- skills of the stage
 
+/// Gives each button a skill that the stage allows, and unlocks it. Buttons without a skill stay locked.
 void UiGameController::EnableAllowableSkillBtns() {
     if (!uiGame) return;
     const std::vector<ComponentType>& skills = SceneInfoController::GetAllowableSkills();
@@ -197,6 +201,7 @@ void UiGameController::DisableSkillLights() {
 
 // ---- selection and cooldown
 
+/// Shows that the player is aiming this skill.
 void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
@@ -211,6 +216,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
         button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, particlePosition);
 }
 
+/// Shows the skill as ready again, because the player no longer aims it.
 void UiGameController::SkillBtnDeselected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
@@ -220,6 +226,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     uiGame->EnableOtherIdleSkillBtns(*button);
 }
 
+/// Darkens the button of a skill that the summoner has just cast.
 void UiGameController::SkillBtnUsed(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return;
@@ -244,6 +251,7 @@ void UiGameController::OnIntentChanged(const Intent& before, const Intent& after
     SkillBtnSelected(UiGameComponentController::ButtonOf(after.skill));
 }
 
+/// Updates the cooldown and the price of each skill button in every frame.
 void UiGameController::UpdateSkillBtns() {
     for (const SkillBtn& button : skillBtns) {
         const ComponentType type = button.component->componentType;
@@ -256,6 +264,7 @@ void UiGameController::UpdateSkillBtns() {
     }
 }
 
+/// Lets the dark cover of a button shrink during the cooldown. Shows the skill as ready afterwards.
 void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled) return;
@@ -286,6 +295,7 @@ void UiGameController::UpdateSkillBtnPayable(ComponentType type, bool isPayable)
 
 UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlash; }
 
+/// Shows a mark under the finger, because the player aims a skill at a point out of reach.
 void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     UISprite* flash = SkillSelectFlash();
     Helper::SetActive(flash, true);

@@ -9,16 +9,17 @@
 
 namespace {
 using PanelType = Panel::PanelType;
+// Panels that need the player's full attention. While one of them is open, the others have to wait.
 constexpr PanelType EXCLUSIVE_PANELS[] = {PanelType::CardUnlock, PanelType::Tutorial, PanelType::Setting,
                                           PanelType::GameOver};
 
-/// Whether a unit gains a level, or the player holds the card of a unit's next level.
+/// Whether a unit is gaining a level, or the player is dragging the card of a unit's next level.
 bool LevelUpIsInProgress() {
     return PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected();
 }
 }  // namespace
 
-/// Whether the battle is over and the overlay does not belong to its result.
+/// Whether the panel cannot open because the battle is over. Only the panels that show the result open then.
 bool UiGameController::IsBlockedByBattleEnd(PanelType type) {
     using enum PanelType;
     const bool belongsToResult = type == GameOver || type == BlackScreen || type == Main;
@@ -27,13 +28,14 @@ bool UiGameController::IsBlockedByBattleEnd(PanelType type) {
 
 bool UiGameController::CanOpenPanel(PanelType type) {
     if (IsBlockedByBattleEnd(type)) return false;
-    // A pause has to open at once.
+    // The pause panel also opens during a level-up.
     if (type != PanelType::Setting && LevelUpIsInProgress()) return false;
     return std::ranges::none_of(EXCLUSIVE_PANELS, &UiGameController::PanelIsOpen);
 }
 
-/// Opens waiting cards and popups. It checks in every frame, so that no window has to report that it has closed.
+/// Opens cards and popups that had to wait. Called in every frame, so that no panel has to report that it has closed.
 void UiGameController::OpenWaitingPanels() {
     UiCardUnlockController::CheckQueue();
-    if (GameController::IsActive()) TutorialPopups::OpenPopupTutorialQueue();  // otherwise searches the scene in vain
+    // Without a battle there are no popups to look for.
+    if (GameController::IsActive()) TutorialPopups::OpenPopupTutorialQueue();
 }

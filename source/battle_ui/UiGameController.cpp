@@ -61,7 +61,7 @@ void UiGameController::OnFrame() {
 }
 
 void UiGameController::AddBattleBehaviours(GameController*) {
-    Object* stage = GameController::StageGo();  // these behaviours are destroyed with the stage
+    Object* stage = GameController::StageGo();  // destroyed after the battle, with these behaviours
     stage->Add<SpellBookPage>();
     stage->Add<BattleFingers>();
     stage->Add<BattleOpening>();
@@ -91,6 +91,7 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetP
     overlay->Active(isOpen);
 }
 
+/// Gives each open panel its depth. The panel that was opened last lies in front.
 void UiGameController::UpdatePanelOrder(const Panel* panelToReset) {
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
         const Panel* panel = openedPanels[i];
@@ -153,7 +154,7 @@ void UiGameController::BlackScreenFadeOut() {
         uiGame->FadeBlackScreen(BLACK_SCREEN_ALPHA, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
 }
 void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
-    // The previous fade must not close the screen after another overlay has opened.
+    // The end of the previous fade must not close the black screen if another overlay needs it again.
     Tween::Cancel(blackScreenFade);
     blackScreen->Alpha(fromAlpha);
     TweenOptions realTimeOptions = Instant::HashEST();

@@ -31,14 +31,14 @@ struct Panel {
     Ref<UIPanel> panel;
     DESCRIBE(Panel, (), type, panel)
 
-    vec3 panelOriPos{0};  // its position in the layout
+    vec3 panelOriPos{0};  // the position of the panel in the layout
 };
 
 /// A button for a skill of the summoner, with its effects.
 struct SkillBtn {
     /// Selected: the player aims the skill. Disabled: the stage or a lesson does not allow it yet.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // the middle of the disc, relative to its upper left corner
+    static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // center of the button, relative to its upper left corner
 
     Ref<Object> container;
     State state = State::Disabled;
@@ -63,9 +63,9 @@ public:
     inline static Ref<UiGameController> uiGame;
     static UiGameController* GetController() { return uiGame; }
 
-    // ---- overlays; closed ones are parked above the screen
-    /// Opens or closes an overlay. A newly opened one lies in front; one that is open already keeps its order. With
-    /// `reposToInitPos` it moves to its position in the layout, otherwise its owner places it.
+    // ---- overlays; a closed one is moved above the screen
+    /// Opens or closes an overlay. A newly opened overlay lies in front; one that is open already keeps its order. With
+    /// `resetPosition`, an opened overlay moves to its position in the layout. Otherwise its owner positions it.
     static void OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition = false);
     static bool PanelIsOpen(PanelType type);
     /// Whether the overlay lies in front of all others.
@@ -75,9 +75,9 @@ public:
     /// Closes all overlays when the scene changes, so that nothing of this battle is visible in the next.
     static void CloseAllPanels();
 
-    // ---- what may open now (UiGameController.Turns.cpp)
-    /// Whether this window may open now. Only one window that needs the player's full attention is open at a time, and
-    /// after the battle only its result opens. Cards and popups that have to wait open as soon as they may.
+    // ---- which overlays can open now (UiGameController.Turns.cpp)
+    /// Whether this overlay can open now. Only one overlay that needs the player's full attention is open at a time,
+    /// and after the battle only its result opens. Cards and popups that have to wait open as soon as they can.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
@@ -91,7 +91,7 @@ public:
     // ---- camera and touches
     static Camera* UiCamera();
     static LayerMask Mask2dGUI();
-    /// How many units of the interface are one unit of the world.
+    /// Returns how many units of the interface are as long as one unit of the world.
     static float ScaleRatio();
 
     // ---- notification buttons
@@ -101,7 +101,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Returns the first set if none has this name.
+    /// Returns the object whose children show the message with this name. Returns the first such object if none has the
+    /// name, or null if there is none.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows one button for each waiting message.
@@ -124,13 +125,12 @@ public:
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// Called in every frame. `secondsLeft` is the number of seconds until the skill is ready again, `totalSeconds` the
-    /// whole cooldown.
+    /// Called in every frame. Shows how much of the cooldown is left: `secondsLeft` of `totalSeconds`.
     static void SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds);
-    /// Called in every frame. Darkens the button while there is too little mana.
+    /// Called in every frame. Darkens the button while the summoner has too little mana for the skill.
     static void UpdateSkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
-    /// The mark under the finger while the player aims a skill at a point out of reach.
+    /// The mark that appears under the finger while the player aims a skill at a point out of reach.
     static UISprite* SkillSelectFlash();
     static void EnableSkillFlash(vec2 fingerPos);
 
@@ -139,7 +139,7 @@ public:
     void OnFrame() override;
 
 private:
-    /// Adds the parts of the interface that live only as long as the battle.
+    /// Adds the behaviours of the interface that exist only as long as the battle.
     void AddBattleBehaviours(GameController* battle);
     void OnIntentChanged(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
@@ -151,13 +151,13 @@ private:
     void ForgetBattle();
     void FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded = {});
 
-    // The widgets that show what a level changes.
+    // The widgets that show what the next level changes.
     struct Preview {
         Ref<UILabel> health, skillTitle, skillDescription;
         Ref<UISprite> healthDash, attackDash, attackRank, defense, attackSpeed, skillLevel;
         Ref<UISprite> attackIcon, defenseIcon, attackSpeedIcon;
 
-        /// `levelUp` is null if there is no next level. Then no value is shown as growing.
+        /// `levelUp` is null if there is no next level. Then a dash is shown for every value.
         void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
         void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
         void ShowStatIcons(const PlayerController* player) const;

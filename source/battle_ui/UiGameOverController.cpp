@@ -33,9 +33,9 @@ namespace {
 constexpr float MUSIC_FADE_SECONDS = 0.5f, DEFEAT_MUSIC_DELAY_SECONDS = 0.5f;
 constexpr float RESULT_SHRINK_SECONDS = 0.3f;
 constexpr float COMIC_DELAY_SECONDS = 0.5f;
-constexpr int LOADING_SCREEN_FRAMES = 30;
+constexpr int LOADING_SCREEN_FRAMES = 30;  // before and after the loading
 
-/// Covers the screen while pictures are exchanged, and blocks all touches until it is destroyed.
+/// Covers the screen while textures are loaded, and blocks all touches. Both end when it is destroyed.
 class LoadingScreen {
 public:
     LoadingScreen() {
@@ -55,8 +55,8 @@ void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
 }
 
-/// Whether a tip helps in the next try. It must not name units or skills that the level does not allow, nor the
-/// difficulty that was just lost.
+/// Whether a tip can help the player in the next try. It must not name units or skills that the level does not allow,
+/// nor the difficulty that the player has just played.
 bool IsUsefulTip(const std::string& tip) {
     if (tip.find(ToText(MainController::Difficulty())) != tip.npos) return false;
     static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
@@ -93,7 +93,8 @@ void UiGameOverController::OnCreated() {
 
 // ---- result
 
-/// Loads the pictures of the result panel while the summoner still cheers or falls. They are on a page of their own.
+/// Loads the images of the result panel early, while the summoner still cheers or falls. They have a texture of their
+/// own, which its atlas loads on first use.
 void UiGameOverController::OnBattleStateChanged(GameController::State state) {
     const UIPanel* panel = object->Get<UIPanel>();
     if (state != GameController::State::End || !panel || !panel->atlas) return;
@@ -108,6 +109,7 @@ void UiGameOverController::Defeated() {
     if (uiGameOver) uiGameOver->Init(GameOverState::Defeated);
 }
 
+/// Darkens the battle and opens the panel that shows its result.
 void UiGameOverController::Init(GameOverState state) {
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
@@ -146,6 +148,7 @@ void UiGameOverController::PlayDefeatMusic() {
 void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
 void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
 
+/// Shows a tip after a defeat, or the score of an endless stage.
 void UiGameOverController::ShowTipOrScore() {
     if (SceneInfoController::isEndless()) {
         const EndlessModeHandler* endless = EndlessModeHandler::Instance();
@@ -168,6 +171,7 @@ void UiGameOverController::OnQuitBtnClick() {
     CloseResultPanel(&UiGameOverController::ComicCheck, &UiGameOverController::Quit);
 }
 
+/// Closes the result panel, and then runs the step that belongs to the result.
 void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
@@ -181,12 +185,15 @@ void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afte
     Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }
 
+/// Shows the comic of the path point at which the battle has ended. Then runs the next step, or does so at once if the
+/// point has no comic.
 Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
         const auto endPoint = SceneInfoController::EndPoint();
-        if (endPoint && !endPoint->comic.empty()) co_await LoadEndComicTextures();
+        if (endPoint && !endPoint->comic.empty())
+            co_await LoadEndComicTextures();  // the last comic has textures of its own
         if (BattleOpening::ShowComic(comic, WhileAlive(this, afterComic))) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, false);
             co_return;
@@ -195,7 +202,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     (this->*afterComic)();
 }
 
-/// Loads the last comic pages. Frees the memory of the battle's figures first, because the pages need it.
+/// Loads the textures of the last comic. Frees the textures of the characters first, because memory is short.
 Sequence UiGameOverController::LoadEndComicTextures() {
     co_await Seconds(COMIC_DELAY_SECONDS);
     const LoadingScreen loadingScreen;

@@ -6,8 +6,8 @@
 class UILabel;
 class UiKitButtonController;
 
-/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both buttons may first show the
-/// last comic pages.
+/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both buttons first show the
+/// last comic, if there is one.
 class UiGameOverController final : public CachedTransformObject {
 public:
     NESTED_ENUM(GameOverState, Victory, Defeated)
@@ -16,7 +16,7 @@ public:
 
     static void Victory();
     static void Defeated();
-    /// Write the difficulty on the panel.
+    // Both write the difficulty of the battle on the panel.
     static void SetVictoryModeLabel();
     static void SetLoseModeLabel();
 
@@ -29,6 +29,7 @@ public:
     void OnCreated() override;
 
 private:
+    /// A step that runs after the result panel has closed.
     using ExitStep = void (UiGameOverController::*)();
 
     void Init(GameOverState state);

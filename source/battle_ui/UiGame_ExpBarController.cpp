@@ -91,6 +91,7 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
+/// Places the three stars on the bar. The values are between 0, the start of the bar, and 1, its end.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -102,6 +103,7 @@ void UiGame_ExpBarController::SetStarValues(float value0, float value1, float va
     }
 }
 
+/// Shows a star on the bar as reached or not reached. A star that has just been reached wobbles.
 void UiGame_ExpBarController::StarActivate(std::size_t index, bool isReached) {
     const StarSprite& star = starSprites[index];
     starScores[index].activated = isReached;
@@ -123,6 +125,7 @@ void UiGame_ExpBarController::UpdateExpBar(float value) {
     uiExpBar->CheckExpValueAddQueue();
 }
 
+/// Shows the value that is waiting, if any, unless the bar is still moving.
 void UiGame_ExpBarController::CheckExpValueAddQueue() {
     if (!nextExpValue || Tween::IsTweening(mainBar->object) || Tween::IsTweening(tempBar->object)) return;
     const float value = *nextExpValue;
@@ -130,11 +133,11 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Marks the difference at the end of the bar.
+/// Sets a new value. For now, only a mark at the end of the bar shows the difference; the bar itself moves later.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
-    mainBuffer = SECONDS_BEFORE_BAR_MOVES;
+    mainBuffer = SECONDS_BEFORE_BAR_MOVES;  // OnFrame counts this down, and then moves the bar
 
     Object* changeMark = tempBar->object;
     const vec3 barPosition = mainBar->object->LocalPosition();
@@ -149,7 +152,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     if (difference < 0) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// Moves the bar to the new value.
+/// Moves the bar to the new value, and removes the mark that has shown the difference.
 void UiGame_ExpBarController::TempExpValue(float value) {
     if (value == _tempExpValue) return;
     Tween::CancelAll(mainBar->object);
@@ -183,13 +186,14 @@ void UiGame_ExpBarController::OnFrame() {
         mainBuffer -= Time::Delta();
         if (mainBuffer <= 0) TempExpValue(_mainExpValue);
     } else {
-        CheckExpValueAddQueue();  // the bar reaches the last value first
+        CheckExpValueAddQueue();  // a newer value waits until the bar has reached the previous one
     }
     for (const ActiveAddExpStar& star : activeAddExpStars) ReposStar(star);
 }
 
 // ---- stars that rise from enemies
 
+/// Shows a star that rises from an enemy who has given extra experience.
 void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar) return;
@@ -210,6 +214,7 @@ void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     Helper::AlphaTween(star, 1, 0, BONUS_STAR_RISE_SECONDS, options);
 }
 
+/// Keeps a rising star above the enemy while the camera moves.
 void UiGame_ExpBarController::ReposStar(const ActiveAddExpStar& star) {
     const float risenPart = (Time::Now() - star.startTime - BONUS_STAR_STILL_SECONDS) / BONUS_STAR_RISE_SECONDS;
     const vec3 screenPosition = AddMaths::ToUiPos_IPAD(star.pivot, UISide::Center);

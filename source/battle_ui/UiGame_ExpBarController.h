@@ -9,8 +9,8 @@
 class UIPanel;
 class UISprite;
 
-/// The bar of the summoner's experience, and the three stars that it brings. A change is first marked at the end of the
-/// bar, and then the bar moves to the new value. Hidden in battles without experience.
+/// The bar that shows the summoner's experience, and the three stars that she earns with it. When the value changes, a
+/// mark at the end of the bar shows the difference first, and then the bar moves. Hidden in battles without experience.
 class UiGame_ExpBarController final : public CachedTransformObject {
 public:
     struct StarSprite {
@@ -22,7 +22,7 @@ public:
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isVisible);
-    /// Places the stars on the bar, from 0 to 1. A star at 0 keeps its place.
+    /// Places the stars on the bar: 0 is its start, 1 its end. A star with the value 0 keeps its position.
     static void SetStarValues(float value0, float value1, float value2);
     /// Sets the value of the bar, from 0 to 1. If the bar is still moving, only the latest value is kept.
     static void UpdateExpBar(float value);
@@ -51,9 +51,9 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// Marks the change at the end of the bar.
+    /// Sets a new value. Only marks the difference at the end of the bar; the bar moves later.
     void MainExpValue(float value);
-    /// Starts to move the bar to the new value.
+    /// Moves the bar to this value, and removes the mark.
     void TempExpValue(float value);
     /// Draws the bar at this value. Called in each frame while the bar moves.
     void DrawBarAt(float value);
@@ -71,9 +71,9 @@ private:
     vec3 initBarScale{0}, initBarPos{0}, addExpStarScale{1};
     std::array<StarScore, 3> starScores;
     std::vector<ActiveAddExpStar> activeAddExpStars;
-    float mainBuffer = 0;  // seconds until the bar moves to the new value; 0 if there is none
-    float _mainExpValue = 0, _tempExpValue = 0;
-    std::optional<float> nextExpValue;  // the latest value that has arrived while the bar was moving
+    float mainBuffer = 0;                        // seconds until the bar moves to the new value; 0 if there is none
+    float _mainExpValue = 0, _tempExpValue = 0;  // the latest value, and the value to which the bar has moved
+    std::optional<float> nextExpValue;           // waits until the bar has stopped
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)
 };

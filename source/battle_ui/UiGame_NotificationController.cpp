@@ -19,7 +19,7 @@ constexpr float BUTTON_MOVE_UP_SECONDS = 0.2f;
 constexpr float SECONDS_UNTIL_BUTTON_SHRINKS = 12, SHRUNK_BUTTON_SCALE = 0.72f, BUTTON_SHRINK_SECONDS = 0.4f;
 constexpr const char* DEFAULT_NOTICE_SPRITE = "notice_info";
 
-/// Returns the sprite that belongs to the popup's picture: "notice_Ghost" for "tut_Ghost".
+/// Returns the name of the button's sprite. It is derived from the image in the popup: "notice_Ghost" for "tut_Ghost".
 std::string NoticeSprite(const Tutorial& tutorial, const UIAtlas* atlas) {
     const std::string imageName = tutorial.tutDetails.empty() ? "" : tutorial.tutDetails.front().imageName;
     const std::string noticeSprite = "notice" + imageName.substr(std::min(imageName.find('_'), imageName.size()));
@@ -51,6 +51,7 @@ void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tu
     }
 }
 
+/// Shows this button for a popup that the player can open.
 void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> tutorial) {
     object->Active(true);
     activeButtons.emplace_back(this);
@@ -66,6 +67,7 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     Start(ShowButton());
 }
 
+/// Lets the button pop up in the lowest slot. After a while the button shrinks, because the player has ignored it.
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
     Helper::reposLocalY(object, SlotY(activeButtons.size() - 1));
@@ -90,6 +92,7 @@ void UiGame_NotificationController::OnClick() {
     Start(CloseButton());
 }
 
+/// Hides the button, and opens its popup.
 Sequence UiGame_NotificationController::CloseButton() {
     Stop(&UiGame_NotificationController::ShowButton);
     Tween::CancelAll(object);

@@ -33,10 +33,10 @@ private:
     void FreeButton();
 
     Ref<UISprite> foreground, info;
-    Ref<Object> mark;  // marks a new notification
+    Ref<Object> mark;  // shown on the newest notification
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // the button's y in the layout; a button can also move to the `layoutY` of another
+    float layoutY = 0;  // y of the button's own slot in the layout; the button can also be in another slot
 
     inline static Registry<UiGame_NotificationController> notifications;
     inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from top to bottom

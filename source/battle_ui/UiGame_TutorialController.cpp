@@ -59,6 +59,7 @@ void UiGame_TutorialController::MakeTutorial(const std::vector<TutorialDetail>& 
     Show(TutorialType::Info, pages, triggerAfterClosing);
 }
 
+/// Opens the popup for this type, and hides the other one.
 void UiGame_TutorialController::Show(TutorialType type, const std::vector<TutorialDetail>& pages,
                                      const std::string& triggerAfterClosing) {
     if (pages.empty()) return;
@@ -71,7 +72,7 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        ::ShowButton(popup->okayButton, false);
+        ::ShowButton(popup->okayButton, false);  // a single page has only the close button
         popup->Start(popup->TutorialTweenIn());
     }
 }
@@ -101,6 +102,7 @@ void UiGame_TutorialController::ChangeAllWidgetsAlpha(float value) {
     for (UIWidget* widget : object->AllBelow<UIWidget>(Inactive::Include)) widget->Alpha(value);
 }
 
+/// Lets the popup grow, and then pauses the battle.
 Sequence UiGame_TutorialController::TutorialTweenIn() {
     UiGameController::BlackScreenFadeIn();
     ChangePaperScale(POPUP_START_SCALE);
@@ -111,6 +113,7 @@ Sequence UiGame_TutorialController::TutorialTweenIn() {
 
 // ---- pages
 
+/// Shows a page, and the arrow buttons that lead to its neighbours.
 void UiGame_TutorialController::ShowPage(int index) {
     const int lastIndex = static_cast<int>(tutDetails.size()) - 1;
     if (index < 0 || index > lastIndex) return;
@@ -135,11 +138,12 @@ void UiGame_TutorialController::OnRightArrowBtnClick() {
 void UiGame_TutorialController::OnCloseBtnClick() {
     if (isExiting) return;
     MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Close");
-    // TutorialTweenIn would still pause the battle, and then this popup could never close.
+    // TutorialTweenIn would still pause the battle, and the pause would stop the closing animation.
     Stop(&UiGame_TutorialController::TutorialTweenIn);
     Start(TutorialTweenOut());
 }
 
+/// Continues the battle and closes the popup. Then fires the trigger that the stage wants after this popup.
 Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = true;
     GameController::UnpauseGame(true);
@@ -148,7 +152,7 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeInBack));
     co_await Seconds(POPUP_TWEEN_SECONDS);
 
-    // Reset first, because the next popup may use this same object.
+    // Reset these before CloseTutorial, because it may reuse this object for the next popup.
     const std::string trigger = std::exchange(asTrigger, {});
     isExiting = false;
     cachedTextures.clear();

@@ -19,14 +19,14 @@ class UiGame_TutorialController final : public CachedTransformObject {
 public:
     /// Whether no popup is open.
     static bool CanMakeTutorial();
-    /// Opens a popup. When it has closed, fires the trigger unless its name is empty.
+    /// Opens a popup. Fires `triggerAfterClosing` when it has closed, unless the name is empty.
     static void MakeTutorial(const TutorialDetail& page, const std::string& triggerAfterClosing);
     static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& triggerAfterClosing);
 
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
     void OnRightArrowBtnClick();
-    /// For popups that fade in instead of growing.
+    /// Sets the opacity of the whole popup, for popups that fade in instead of growing.
     void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;

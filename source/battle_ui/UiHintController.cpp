@@ -18,7 +18,7 @@ constexpr float HINT_SECONDS = 6;
 constexpr PanelType LESSON_PANELS[] = {PanelType::Tut0, PanelType::Tut1};
 
 bool LessonIsOpen() { return std::ranges::any_of(LESSON_PANELS, &UiGameController::PanelIsOpen); }
-/// Whether a lesson shows a text in the same place. Some steps only point at something.
+/// Whether a lesson shows a text where the hints appear. Some steps of a lesson only point at something.
 bool LessonShowsText() {
     return std::ranges::any_of(LESSON_PANELS, [](PanelType lesson) {
         const Panel* panel = UiGameController::PanelIsOpen(lesson) ? UiGameController::GetPanel(lesson) : nullptr;

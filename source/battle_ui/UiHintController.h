@@ -8,21 +8,21 @@
 
 class UILabel;
 
-/// A hint for the player below the stars. It is not shown while a lesson has its own text there.
+/// Shows short hints to the player, below the stars. Shows none while a lesson has a text in the same place.
 class UiHintController final : public CachedTransformObject {
 public:
     static constexpr const char* NOT_ENOUGH_MANA = "Not enough mana yet.";
 
-    /// Shows a hint once in a battle. Does nothing while another hint or a lesson is open.
+    /// Shows a hint, but only once in each battle. Does nothing while another hint or a lesson is open.
     static void ShowOnce(const std::string& hintText);
-    /// Like Remind, but only in the levels of the first two lessons, where the player is new.
+    /// Like ShowOnce, but only in the levels of the first two lessons, where the player is new.
     static void ShowOnceToBeginners(const std::string& hintText);
-    /// Explains why a touch did nothing. The text can be shown any number of times, and disappears when `stillApplies`
-    /// returns false.
+    /// Shows a hint that explains why a touch did nothing. It replaces the current hint, can appear any number of
+    /// times, and disappears as soon as `stillApplies` returns false.
     static void ShowNow(const std::string& hintText, std::function<bool()> stillApplies = {});
-    /// Hides this hint, because the player does not need it any more.
+    /// Hides this hint if it is shown, because the player no longer needs it.
     static void HideIfShown(const std::string& hintText);
-    /// Hides the hint that is shown, for example when a lesson shows a text.
+    /// Hides the hint that is shown, if any. Called when a lesson shows a text in the same place, for example.
     static void HideCurrent();
     static void ForgetBattle();
 
@@ -34,7 +34,7 @@ private:
 
     Ref<UILabel> label;
     std::set<std::string> shownTexts;
-    std::function<bool()> currentHintStillApplies;  // whether the present hint still applies; may be empty
+    std::function<bool()> currentHintStillApplies;  // empty if the current hint only disappears after its time
 
     inline static Ref<UiHintController> hint;
     DESCRIBE(UiHintController, (CachedTransformObject), label)

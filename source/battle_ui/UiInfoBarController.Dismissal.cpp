@@ -10,7 +10,7 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float DISMISS_QUESTION_SECONDS = 2;  // seconds
+constexpr float DISMISS_QUESTION_SECONDS = 2;
 constexpr Color REFUND_COLOR{37 / 255.0f, 212 / 255.0f, 201 / 255.0f, 1};
 constexpr float SPACE_WIDTH = 0.28f;  // width of a space, in font sizes
 }  // namespace
@@ -30,16 +30,20 @@ Object* UiInfoBarController::GetDismissButton() {
     return uiInfoBar && uiInfoBar->dismissBtn->Active() ? uiInfoBar->dismissBtn.Get() : nullptr;
 }
 
+/// Shows the question whether to dismiss the selected unit. Called when a finger that has pressed the dismiss button
+/// moves.
 void UiInfoBarController::ReposDismissButton(float) {
     PlayerController* unit = GameController::HitObj_Player();
     if (!unit || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
     uiInfoBar->WriteDismissQuestion(unit->DismissalRefund());
     uiInfoBar->ShowDismissQuestion(true);
 }
+/// Reports a tap on the dismiss button to HandleDismissTap.
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
 
+/// Called in every frame. The first tap on the dismiss button shows a question, and the second dismisses the unit.
 void UiInfoBarController::HandleDismissTap() {
-    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();
+    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();  // see ResetDismissButton
     slideDismissBtnBackToStart = false;
     if (!isTapped) return;
 
@@ -55,6 +59,7 @@ void UiInfoBarController::HandleDismissTap() {
     InfoBarIsEnabled(false);
 }
 
+/// Hides the question if the player does not tap the dismiss button again in time.
 Sequence UiInfoBarController::HideDismissQuestionLater() {
     co_await Seconds(DISMISS_QUESTION_SECONDS);
     if (_dismissButtonState != dismissButtonState::Activate) co_return;
@@ -68,13 +73,14 @@ void UiInfoBarController::CancelDismissal() {
     ShowDismissQuestion(false);
 }
 
-/// Shows the question in place of the stats.
+/// Shows the question whether to dismiss the unit in place of its stats, or shows the stats again.
 void UiInfoBarController::ShowDismissQuestion(bool isVisible) {
     statsUiBody->Active(!isVisible);
     dismissInfo->object->Active(isVisible);
     if (refundLabel) refundLabel->object->Active(isVisible);
 }
 
+/// Writes the question whether to dismiss the unit. It consists of two labels, because the refund has its own color.
 void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     if (!refundLabel) {
         Object* refundObject = dismissInfo->object->Copy(dismissInfo->object->Parent());

@@ -18,7 +18,7 @@ using PanelType = Panel::PanelType;
 
 namespace {
 constexpr const char *UPGRADE_CARD_SPRITE = "upgrade_card", *LOCKED_UPGRADE_CARD_SPRITE = "upgrade_card_locked";
-constexpr float OPAQUE_ALPHA = 1, TOO_EXPENSIVE_CARD_ALPHA = 0.2f, LOCKED_CARD_ALPHA = 0.5f;  // alpha
+constexpr float OPAQUE_ALPHA = 1, TOO_EXPENSIVE_CARD_ALPHA = 0.2f, LOCKED_CARD_ALPHA = 0.5f;
 constexpr Color GOLD{1, 0.8f, 0, 1}, RED{1, 0, 0, 1};
 constexpr float UPGRADE_CARD_FADE_SECONDS = 0.5f, UPGRADE_CARD_GLOW_SECONDS = 0.3f;
 constexpr float UPGRADE_CARD_HEIGHT_ABOVE_EDGE = 152;
@@ -36,7 +36,7 @@ void FadeTo(UIWidget* widget, float alpha) {
     Tween::CancelAll(widget->object);
     Helper::AlphaTween(widget, widget->Alpha(), alpha, UPGRADE_CARD_FADE_SECONDS);
 }
-/// Makes a locked card opaque while the player holds it.
+/// Makes a locked card opaque while the player holds it, and pale again afterwards.
 void HighlightLockedCard(const Button& button, bool isHeld) {
     if (!IsLocked(button)) return;
     Tween::CancelAll(button.bgSprite->object);
@@ -57,14 +57,15 @@ float UiInfoBarController::upgradeBtnPosY() {
 
 // ---- the card of the next level
 
+/// Shows the card with which the player can buy the next level of a unit. Hides it if the unit cannot get one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
     const bool isBarOnScreen = infoBarBody->LocalPosition().y >= 0;
-    // A popup closes the card and opens it again. A new card does not appear while a unit gains a level, either.
+    // A popup hides the card and shows it again afterwards. No new card appears while a unit is gaining a level.
     const bool mustWait =
         UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNextLevel && GameController::SkipCharAction());
     if (!isBarOnScreen || mustWait || upgradeBtns.empty() || GameController::HasEnded()) return;
-    // The panel was closed if the unit has been a ghost.
+    // The panel is closed if the unit was a ghost until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);
 
@@ -77,6 +78,8 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     button.body->LocalPosition(button.oriPos);
 }
 
+/// Returns what the card for the unit's next level shows. The card is locked if the stage does not allow that level.
+/// Returns nothing if there is no card.
 std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
         return NextLevel{.isAffordable = player->CanUpgrade(),
@@ -100,7 +103,7 @@ void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& n
     FadeTo(button.priceLabel, nextLevel.isLocked ? 0 : OPAQUE_ALPHA);
 }
 
-/// Moves the cards together with the bar.
+/// Keeps the card above the bar while the bar slides in or out.
 void UiInfoBarController::MoveUpgradeCardsWithBar() const {
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
     Object* cards = UiGameController::GetPanel(PanelType::Upgrade)->panel->object;
@@ -138,11 +141,13 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
+/// Sets the card that the player holds, or null when it is released. A preview of the unit's next level is open while a
+/// card is held.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
         HighlightLockedCard(*releasedCard, false);
-        // The preview showed the same text, but only while the player held the card.
+        // The hint repeats the preview's text, which has disappeared with the release.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())
@@ -175,6 +180,7 @@ void UiInfoBarController::GlowSelectedUpgradeBtn(bool shouldGlow) {
     if (shouldGlow) Helper::AlphaTween(button->glowSprite, 0, 1, UPGRADE_CARD_GLOW_SECONDS);
 }
 
+/// Buys the next level for the selected unit.
 void UiInfoBarController::ApplySelectedUpgrade(Object*) {
     PlayerController::ChosenUnit(GameController::HitObj_Player());
     PlayerController::LevelUp_Player();
@@ -188,6 +194,7 @@ std::array<UISprite*, 4> UiInfoBarController::StatMarks() const {
     return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};
 }
 
+/// Shows a mark beside each stat that a new level has raised.
 void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised,
                                      bool isAttackSpeedRaised) {
     CloseAllHints();
@@ -198,6 +205,7 @@ void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, b
         if (isRaised[i]) uiInfoBar->ShowStatMark(marks[i]);
 }
 
+/// Shows a mark beside a stat that has been raised. The mark moves up and down for a few seconds, and then fades out.
 void UiInfoBarController::ShowStatMark(UISprite* markSprite) const {
     Object* markObject = markSprite->object;
     markSprite->Alpha(1);

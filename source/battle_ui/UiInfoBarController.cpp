@@ -21,8 +21,8 @@ DESCRIBED_BEHAVIOUR(UiInfoBarController);
 
 namespace {
 constexpr float HIDDEN_BAR_Y = -250, BAR_SLIDE_SPEED = 1000;
-constexpr float SAFE_AREA_MARGIN = 25;               // used where the device reserves the lower edge of the screen
-constexpr float HEIGHT_ABOVE_CONTINUE_BUTTON = 110;  // above the Continue button of the deck selection
+constexpr float SAFE_AREA_MARGIN = 25;               // if the device reserves the lower edge of the screen
+constexpr float HEIGHT_ABOVE_CONTINUE_BUTTON = 110;  // during the deck selection
 constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
 
@@ -84,6 +84,7 @@ void UiInfoBarController::ShowSelected() {
     ChangeUiStats();
 }
 
+/// Marks the stats that have just been raised, if the bar shows this unit.
 void UiInfoBarController::OnUpgraded(PlayerController* player) {
     if (player != GameController::HitObj_Player()) return;
     const auto& life = player->life;
@@ -100,6 +101,7 @@ void UiInfoBarController::OnLevelUp(PlayerController* player, PlayerController::
 
 bool UiInfoBarController::InfoBarIsEnabled() { return uiInfoBar && uiInfoBar->infoBarBody->Active(); }
 
+/// Starts to slide the bar in or out.
 void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     if (!uiInfoBar) return;
     uiInfoBar->infoBarSlide_state = isEnabled ? InfoBarSlide_State::SlideUp : InfoBarSlide_State::SlideDown;
@@ -110,6 +112,7 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     CloseUpgradeButtons();
 }
 
+/// Called in every frame. Moves the bar while it slides in or out.
 void UiInfoBarController::UpdateSlide() {
     const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
     const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0),
@@ -164,6 +167,7 @@ void UiInfoBarController::ChangeUiStats() {
     ChangeStatsLabel(GameController::HitObj_Enemy());
 }
 
+/// Shows the stats of a unit, and the card with which the player can buy its next level.
 void UiInfoBarController::ChangeStatsLabel(PlayerController* player) {
     if (!player || !InfoBarIsEnabled()) return;
     uiInfoBar->ShowUpgradeButton(player);
@@ -179,9 +183,10 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
     uiInfoBar->DisplayStats(enemy->enemyDetail, enemy->combatType, enemy->attackType, enemy->ActorIsActing());
 }
 
+/// Shows the portrait, name and rank of a unit or the summoner.
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
     ShowDismissButton(CanBeDismissed(player));
-    if (dismissInfo->object->Active()) WriteDismissQuestion(player->DismissalRefund());  // the refund may have changed
+    if (dismissInfo->object->Active()) WriteDismissQuestion(player->DismissalRefund());  // updates the refund
     const ShownCharacter character{false, static_cast<int>(player->classType), player->Level()};
     if (character == shownCharacter) return;
     shownCharacter = character;
@@ -199,6 +204,7 @@ void UiInfoBarController::ShowPlayer(PlayerController* player) {
         ForceLevelRankChange(player->Level());
 }
 
+/// Shows the portrait and name of an enemy.
 void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
     ShowDismissButton(false);
     const ShownCharacter character{true, static_cast<int>(enemy->classType), enemy->isBoss};
@@ -221,6 +227,7 @@ void UiInfoBarController::ForceLevelRankChange(int level) {
         Helper::ChangeSprite(uiInfoBar->levelRank, "avatarframe_level" + std::to_string(level));
 }
 
+/// Writes the stats of a character, and shows with icons how it attacks and defends itself.
 void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType,
                                        bool isHealthUnknown) {
     float speed = detail.CoolDownSpeed();
@@ -231,6 +238,7 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
     if (stats == shownStats) return;
     shownStats = stats;
 
+    // The backslash only prevents a trigraph: the player sees ???/???.
     healthLabel->text = isHealthUnknown ? "??\?/???" : fmt::format("{}/{}", stats.health, stats.maxHealth);
     attackLabel->text = fmt::format("{}-{}", stats.attack.min, stats.attack.max);
     defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);

@@ -14,8 +14,8 @@ class EnemyController;
 class UILabel;
 class UISprite;
 
-/// The bar at the lower edge of the screen that describes the selected character. The player can also dismiss a unit
-/// here with two taps, and give it a level by dragging its card up.
+/// The bar at the lower edge of the screen that shows the stats of the selected character. The player can also dismiss
+/// a unit here with two taps, and buy its next level by dragging a card up.
 class UiInfoBarController final : public CachedTransformObject {
 public:
     struct UpgradeButton {
@@ -28,8 +28,8 @@ public:
         Ref<BoxCollider> boxCollider;
         vec3 oriPos{0};
     };
-    /// Disable: the bar does not ask whether to dismiss the unit. Activate: it asks, and waits for a second tap.
-    /// Dismiss: the unit leaves.
+    /// Disable: the dismiss button has not been tapped. Activate: the bar asks whether to dismiss the unit, and waits
+    /// for a second tap. Dismiss: the unit leaves.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
 
@@ -38,10 +38,10 @@ public:
     /// Whether the bar is on the screen or sliding. The setter slides it in or out.
     static bool InfoBarIsEnabled();
     static void InfoBarIsEnabled(bool isEnabled);
-    /// Updates the bar. Called in every frame while a character is selected.
+    // Both show the stats of this character. They do nothing if the character is null or the bar is hidden.
     static void ChangeStatsLabel(PlayerController* player);
     static void ChangeStatsLabel(EnemyController* enemy);
-    /// Updates the bar for the selected character.
+    /// Calls ChangeStatsLabel for the selected unit or enemy. Called in every frame.
     static void ChangeUiStats();
     /// Hides the bar at once, without sliding.
     static void ForgetBattle();
@@ -50,7 +50,7 @@ public:
     static void ChangeManaValue(int mana);
     void UpdateSummonerHealth();
 
-    // ---- a unit's next level: its card follows the finger
+    // ---- buying a unit's next level; the player drags its card, which this class calls a button
     static bool IsUpgradeBtn(const Object* button);
     /// Returns the card of a unit's next level that the finger holds, or null.
     static Object* ActiveUpgradeButton();
@@ -60,7 +60,7 @@ public:
     static void GlowSelectedUpgradeBtn(bool shouldGlow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
-    /// Moves the cards of the next levels back to their places.
+    /// Moves the card of the next level back to its original position.
     static void ResetUpgradeButtons();
     static void EnableUpgradeButtonsCollider(bool isEnabled);
     static float upgradeBtnPosX();
@@ -69,16 +69,16 @@ public:
     // ---- dismissing a unit
     /// Returns null while the button is hidden.
     static Object* GetDismissButton();
-    /// Asks whether to dismiss the unit. Called when a finger that has pressed the button moves.
+    /// Shows the question whether to dismiss the unit. Called when a finger that has pressed the button moves.
     static void ReposDismissButton(float fingerOffsetX);
-    /// Counts as a tap on the button. Called when the finger that has pressed the button is lifted.
+    /// Reports a tap on the button. Called when the finger that has pressed the button is lifted.
     static void ResetDismissButton();
 
     // ---- after a unit has gained a level
-    /// Marks the values that the new level has raised.
+    /// Shows a mark beside each stat that the new level has raised.
     static void IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised, bool isAttackSpeedRaised);
     static void CloseAllHints();
-    /// Shows sparkles. Returns their duration in seconds.
+    /// Shows sparkles above the unit's rank. Returns their duration in seconds.
     static float EmitLevelUpEffect();
     static void ForceLevelRankChange(int level);
 
@@ -86,8 +86,8 @@ public:
     void OnFrame() override;
 
 private:
-    /// The character that the bar shows at present. `Stats` has its values. Both are kept so that the texts are only
-    /// written again when something has changed.
+    /// The character that the bar shows at present, and its stats. Both are kept so that the widgets are updated only
+    /// when something has changed.
     struct ShownCharacter {
         bool isEnemy = false;
         int classType = 0, rank = 0;
@@ -164,8 +164,8 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // the dismiss button was tapped
-    Ref<UILabel> refundLabel;                 // the end of the question: how much mana the player gets back
+    bool slideDismissBtnBackToStart = false;  // the dismiss button has just been tapped
+    Ref<UILabel> refundLabel;                 // shows the mana that the player gets back for the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

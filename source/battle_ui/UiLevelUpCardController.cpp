@@ -21,7 +21,7 @@ constexpr float CARD_VISIBLE_SECONDS = 1.2f, CARD_FLY_SECONDS = 0.25f, CARD_NARR
                 LIGHT_FADE_IN_SECONDS = 0.1f;
 constexpr float NARROW_CARD_FACTOR = 0.7f;
 
-/// Scales a part up beyond its size, and then slowly back.
+/// Scales a part beyond its final size, and then slowly back to it.
 void Bounce(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
     Tween::Scale(part, finalScale * 1.1f, 0.15f, HashEST(ease, 0.05f));
     Tween::Scale(part, finalScale, 1, HashEST(0.2f));
@@ -44,6 +44,7 @@ void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController
         UiGameController::BlackScreenFadeOut();
 }
 
+/// Darkens the battle, and then shows the card of the unit whose next level has been bought.
 Sequence UiLevelUpCardController::DarkenAndShowCard(Ref<PlayerController> unit) {
     co_await NextFrame();
     UiGameController::BlackScreenFadeIn();
@@ -51,6 +52,7 @@ Sequence UiLevelUpCardController::DarkenAndShowCard(Ref<PlayerController> unit) 
     LevelUp(unit, unit->Level());
 }
 
+/// Shows the card for the unit's next level. If another card is being shown, the unit has to wait.
 void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
     UiLevelUpCardController* card = uiLevelupCard;
     if (!card || GameController::HasEnded()) {  // nothing to show, but the level is paid for
@@ -65,6 +67,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
     card->DrawStart();
 }
 
+/// Pauses the battle and starts the animation of the card.
 void UiLevelUpCardController::DrawStart() {
     isLevellingUp = true;
     GameController::PauseGame(true);
@@ -81,6 +84,7 @@ void UiLevelUpCardController::FadeLight(float fromAlpha, float toAlpha, float se
         light->object, fromAlpha, toAlpha, seconds, [light = light](float alpha) { light->alpha = alpha; }, HashEST());
 }
 
+/// Lets a white streak flash across the screen. Its tweens run in real time (HashEST), because the battle is paused.
 void UiLevelUpCardController::AnimateStreak() {
     Object* streak = whiteFlash->object;
     streak->Active(true);
@@ -89,6 +93,7 @@ void UiLevelUpCardController::AnimateStreak() {
     Tween::ScaleY(streak, 0, 0.2f, HashEST(0.2f));
 }
 
+/// Lets a large white card shrink to the size of the level-up card, and shows it only for a moment.
 void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
@@ -99,6 +104,8 @@ void UiLevelUpCardController::AnimateGlint() {
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
 }
 
+/// Shows the card behind a white copy that fades out. The tweens run in real time (HashEST), because the battle is
+/// paused.
 void UiLevelUpCardController::AnimateCard() {
     for (Object* part : {cardWhite->object, cardSprite->object}) {
         const vec3 finalScale = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
@@ -110,6 +117,8 @@ void UiLevelUpCardController::AnimateCard() {
     Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, 0.1f));
 }
 
+/// Lets the card fly up off the screen. It becomes narrower and white. The tweens run in real time (HashEST), because
+/// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
     const float cardHeight = cardSprite->object->LocalScale().y;
@@ -124,6 +133,7 @@ void UiLevelUpCardController::DrawEnd() {
     Helper::AlphaTween(cardWhite, 0, 1, CARD_NARROW_SECONDS, realTimeOptions);
 }
 
+/// Continues the battle after the card has gone, and gives the unit its level. Then shows the next card, if any waits.
 void UiLevelUpCardController::PostLevelUp() {
     cardSprite->texture = nullptr;
     HideAndReset();

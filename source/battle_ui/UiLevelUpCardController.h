@@ -8,8 +8,8 @@ class UIPanel;
 class UISprite;
 class UITexture;
 
-/// Shows the card of a unit that gains a level, while the battle is paused. Then the unit gets the level. The
-/// animation runs in real time.
+/// Shows the card of a unit that gains a level, while the battle is paused. Afterwards the unit gets the level. The
+/// animation runs in real time, because of the pause.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
     inline static Ref<UiLevelUpCardController> uiLevelupCard;
@@ -42,7 +42,7 @@ private:
              isLevellingUp)
 };
 
-/// Marks the overlay of the level-up card.
+/// An empty behaviour. It only marks the object in the layout that contains the level-up card.
 class UiLevelUpCardHandler final : public Behaviour {
     DESCRIBE(UiLevelUpCardHandler, ())
 };

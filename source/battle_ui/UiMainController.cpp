@@ -15,9 +15,10 @@ constexpr float GROUP_SLIDE_SECONDS = 0.5f;
 constexpr float CANCEL_MARK_GROW_SECONDS = 0.25f, CANCEL_MARK_VISIBLE_SECONDS = 0.5f, CANCEL_MARK_FADE_SECONDS = 0.3f;
 constexpr float DROP_GLOW_GROW_SECONDS = 0.3f;
 constexpr float SHAKE_DISTANCE = 7, SHAKE_COUNT = 3, SHAKE_SECONDS = 0.35f;
-constexpr vec3 MARK_START_SCALE{0.01f};  // the scale from which marks grow
+constexpr vec3 MARK_START_SCALE{0.01f};
 constexpr vec3 RIBBON_POSITION{0, -726, 0}, RIBBON_SCALE{236, 24, 1};
 
+/// Gives a mark the size of its texture and returns the scale for that. Hides the mark until it is needed.
 vec3 HideAndGetNaturalScale(UISprite* mark) {
     mark->MakePixelPerfect();
     mark->Enabled(false);
@@ -54,7 +55,7 @@ void UiMainController::OnStarted() {
     CreateSkillsRibbon();
 }
 
-/// Creates the band behind the skills.
+/// Creates the ribbon behind the skill buttons.
 void UiMainController::CreateSkillsRibbon() {
     Object* ribbonObject = Object::Create("Ribbons", SkillsHolder());
     auto* ribbon = ribbonObject->Add<UISprite>();
@@ -78,6 +79,7 @@ Object* UiMainController::skillBtnsBox() { return uiMain->groups.skills; }
 Object* UiMainController::ExpBar() { return uiMain->groups.expBarBody; }
 Object* UiMainController::ChLabel() { return uiMain->groups.challengeLabel; }
 
+/// Slides the challenge label, the experience bar and the skill buttons into the screen.
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
@@ -100,9 +102,10 @@ void UiMainController::ShowChallengeLabel(bool isVisible) {
 
 // ---- refused orders
 
+/// Shakes a button and plays a sound, because the button cannot be used now.
 void UiMainController::ShakeButton(Object* button) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
-    if (Tween::IsTweening(button)) return;  // otherwise the button would end beside its place
+    if (Tween::IsTweening(button)) return;  // the new movement would start beside the button's position
     const float startX = button->LocalPosition().x;
     const auto shake = [button = Ref(button), startX](float progress) {
         Helper::reposLocalX(
@@ -111,6 +114,7 @@ void UiMainController::ShakeButton(Object* button) {
     Tween::Value(button, 0, 1, SHAKE_SECONDS, shake);
 }
 
+/// Shows a cross for half a second where the player has given an order that was refused.
 void UiMainController::ShowCancelSprite(vec3 position) {
     UISprite* mark = uiMain->cancelSprite;
     if (mark->Enabled()) return;
@@ -135,6 +139,7 @@ void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false)
 
 // ---- places where something can be dropped
 
+/// Shows or hides the glow that marks where the player can drop something.
 void UiMainController::ShowGlowSprite(bool isVisible) {
     if (!uiMain) return;
     UISprite* mark = uiMain->glowSprite;

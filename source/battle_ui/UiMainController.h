@@ -6,12 +6,12 @@ class UIAnchor;
 class UISprite;
 
 /// The parts of the interface that are visible throughout a battle. The skills, the experience bar and the challenge
-/// label slide in when the battle is ready. It also shows where something can be dropped and where an order was
-/// refused.
+/// label slide in when the battle is ready. This class also marks where the player can drop something, and where an
+/// order was refused.
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// The y of the skill buttons when they are visible, and when they are hidden.
+    /// y of the group with the skill buttons, while the group is visible and while it is hidden.
     static constexpr float InfoBarShow = 765, InfoBarHide = 618;
 
     // ---- groups; null if the layout does not have them
@@ -31,14 +31,14 @@ public:
     static void HideUIs();
     static void ShowChallengeLabel(bool isVisible);
 
-    /// Shakes a button that cannot be used now.
+    /// Shakes a button and plays a sound, because the button cannot be used now.
     static void ShakeButton(Object* button);
-    /// Shows for half a second that an order was refused. The position is in interface coordinates.
+    /// Shows a cross for half a second, because an order was refused. The position is in interface coordinates.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
-    /// Shows or hides the glow that marks a place where the player can drop something.
+    /// Shows or hides the glow that marks where the player can drop something.
     static void ShowGlowSprite(bool isVisible);
     static void ReposGlowSprite(vec3 position, int depth);
 

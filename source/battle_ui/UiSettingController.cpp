@@ -57,6 +57,7 @@ void UiSettingController::ShowLevelAndDifficulty() {
     levelDetailLabel->text = Localized(levelProgress->sceneNameForDisplay) + " - " + Localized(DisplayName(difficulty));
 }
 
+/// Darkens and pauses the battle, and slides the panel in.
 void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
@@ -69,9 +70,11 @@ void UiSettingController::Open() {
     GameController::PauseGame(false);
 }
 
+/// Continues the battle and slides the panel off the screen. Without `closePanelAfterSlide` the panel counts as open
+/// until the scene changes, because the player is leaving the battle.
 void UiSettingController::Close(bool closePanelAfterSlide) {
     GameController::UnpauseGame(true);
-    // The battle stays dark if the player leaves it.
+    // The screen stays dark if the player is leaving the battle.
     if (closePanelAfterSlide) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
@@ -79,7 +82,7 @@ void UiSettingController::Close(bool closePanelAfterSlide) {
     Tween::MoveLocalY(object, CLOSED_SETTINGS_Y, SETTINGS_SLIDE_SECONDS, realTimeOptions);
 }
 
-/// Closes the panel when the battle ends. Otherwise the player could leave and lose a victory.
+/// Closes the panel when the battle ends. Otherwise the player could quit before a victory has been saved.
 void UiSettingController::OnBattleStateChanged(GameController::State state) {
     if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting))
         CloseAndResumeBattle();
@@ -136,12 +139,13 @@ void UiSettingController::OnQuitBtnClick() {
     Start(LeaveBattleAfterSlide(false));
 }
 
+/// Slides the panel out, and then restarts the level or returns to the map.
 Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     isExiting = true;
     Close(false);
-    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // another popup may stop time meanwhile
+    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // The panel stays in front until the deck selection has closed.
+    // The dark battle interface covers the deck selection until that has closed.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(false);
 }

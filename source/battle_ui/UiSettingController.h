@@ -13,11 +13,11 @@ class UiSettingController final : public CachedTransformObject {
 public:
     inline static Ref<UiSettingController> uiSetting;
 
-    /// Writes which level is played, and parks the panel above the screen.
+    /// Shows which level is being played, and moves the panel above the screen.
     static void Init();
     static void Open();
-    /// Slides the panel out and continues the battle. Without `closePanelAfterSlide` the panel stays open until the
-    /// scene changes.
+    /// Continues the battle and slides the panel off the screen. Without `closePanelAfterSlide`, the panel counts as
+    /// open until the scene changes, because the player is leaving the battle.
     void Close(bool closePanelAfterSlide);
 
     void OnMusicToggleClick();
@@ -36,6 +36,7 @@ private:
     void CheckMusicStateIcon();
     void CheckSoundEffectStateIcon();
     void CloseSettingPanel();
+    /// Closes the panel, and then restarts the level or returns to the map.
     Sequence LeaveBattleAfterSlide(bool restartsLevel);
 
     Ref<UILabel> levelDetailLabel;

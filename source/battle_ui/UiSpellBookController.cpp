@@ -55,8 +55,9 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 // ---- taps
 
 void UiSpellBookController::OnSpellBookClick() {
-    if (!GameController::MoreThanReady()) return;
+    if (!GameController::MoreThanReady()) return;  // the battle is still being prepared
     if (IgnoresTaps()) {
+        // The hint disappears as soon as the book accepts taps again.
         if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
             UiHintController::ShowNow("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
         return UiMainController::ShakeButton(object->Parent());
@@ -65,8 +66,10 @@ void UiSpellBookController::OnSpellBookClick() {
     if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
 }
 
+/// Whether taps on the book have no effect now, because the characters stand still or a lesson expects something else.
 bool UiSpellBookController::IgnoresTaps() {
     if (GameController::SkipCharAction()) return true;
+    // In the first lesson the book ignores taps until the fight starts.
     if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
     if (!Tut1Controller::CanOpen()) return false;
     if (GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight)) return true;
@@ -93,6 +96,7 @@ void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState stat
     spellBook->Start(spellBook->OpenOrCloseBook(isOpening, state));
 }
 
+/// Opens or closes the book, and lets it hover afterwards. A book that is already open or closed only hovers.
 Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState state) {
     ReturnToRestPosition();
     Start(PlayParticles());
@@ -101,7 +105,8 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState s
         Hover(true);
         co_return;
     }
-    co_await Seconds(isOpening ? StartOpeningClip() : StartClosingClip());
+    const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
+    co_await Seconds(clipSeconds);
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
     if (isOpening) ShowTutorialPointers(state);
     if (isOpening && GameController::GameStarted())
@@ -110,12 +115,14 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState s
     Hover(true);
 }
 
+/// Returns how many seconds the book takes to open.
 float UiSpellBookController::StartOpeningClip() {
     isOpened = true;
     MainController::PlayAudio_SoundEffect("SFX_Spellbook_Open");
     Helper::PlayOnce(spellBookSprite, BOOK_OPENING_CLIP);
     return Helper::ClipLength(spellBookSprite, BOOK_OPENING_CLIP);
 }
+/// Returns how many seconds the book takes to close.
 float UiSpellBookController::StartClosingClip() {
     isOpened = false;
     MainController::PlayAudio_SoundEffect("SFX_Spellbook_Close");
@@ -158,6 +165,7 @@ void UiSpellBookController::ForgetBattle() {
 
 // ---- hovering
 
+/// Moves the book up or down. Each movement starts the next one in the other direction.
 void UiSpellBookController::Hover(bool isUpward) {
     isMovingUp = isUpward;
     Tween::CancelAll(object);
@@ -188,6 +196,7 @@ int UiSpellBookController::CardCount(SpellBookState state) {
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
+/// Returns the card in each slot, or null for a slot without a card.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState state) const {
     Cards cards;
     for (SummonCard* card : SummonCardsPanel::ActiveCards(state)) cards.push_back(card);
@@ -197,8 +206,9 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
     return cards;
 }
 
+/// Lets the cards of a page appear one after another.
 Sequence UiSpellBookController::RevealCards(SpellBookState state) {
-    Hold animating(this, &UiSpellBookController::_isAnimating);
+    Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(state);
     const int shownCount = CardCount(state), lastIndex = static_cast<int>(glowCardSprites.size()) - 1;
     co_await Seconds(SECONDS_BETWEEN_CARDS);
@@ -209,12 +219,12 @@ Sequence UiSpellBookController::RevealCards(SpellBookState state) {
     }
 }
 
+/// Lets the cards of a page disappear together, except for one random card, which follows a little later.
 Sequence UiSpellBookController::HideCards(SpellBookState state) {
-    Hold animating(this, &UiSpellBookController::_isAnimating);
+    Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(state);
     const int shownCount = CardCount(state);
-    const int delayedIndex =
-        shownCount > 0 ? Chance::IntBelow(0, shownCount) : 0;  // this card disappears a little later
+    const int delayedIndex = shownCount > 0 ? Chance::IntBelow(0, shownCount) : 0;
     for (int i = 0; i < shownCount && i < static_cast<int>(cards.size()); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);
@@ -226,6 +236,7 @@ void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
     spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(slotIndex), card));
 }
 
+/// Shows a glow, lets the card appear in it, and then fades the glow out.
 Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
     StartGlow(glow, card, 1, 0.75f, 0.2f);
     co_await Seconds(0.15f);
@@ -240,6 +251,7 @@ Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> car
     glow->object->Active(false);
 }
 
+/// Shows a glow, lets the card disappear in it, and then fades the glow out.
 Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card) {
     StartGlow(glow, card, 0, 0.7f, 0.15f);
     co_await Seconds(0.15f);
@@ -272,6 +284,7 @@ float UiSpellBookController::AnimateTime() {
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
 void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 
+/// Returns where the book is on the screen, in design coordinates, for cards that fly into it.
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;

@@ -21,19 +21,21 @@ public:
     static void AnimateSpellBook(bool isOpening, SpellBookState state);
     /// Shows or hides only the cards of a page. The book itself does not open or close.
     static void AnimateGlowCard(bool isOpening, SpellBookState state);
-    /// Reveals one card. `slotIndex` is the index of its place beside the book.
+    /// Reveals one card in a glow. `slotIndex` is the index of the card's slot beside the book.
     static void GlowCardById(int slotIndex, SummonCard* card);
     // Open and close the book without cards, for the deck selection. Both return the duration in seconds.
     static float OpenSpellBook();
     static float CloseSpellBook();
     /// Closes the book for the next battle.
     static void ForgetBattle();
-    /// Makes the book hover again after an interruption, in the other direction.
+    /// Makes the book hover again after its movement was stopped. The book moves down first if it was moving up, and up
+    /// if it was moving down.
     static void Float();
 
     static bool IsAnimating();
-    /// Returns how many seconds the book takes to open. Returns 0 if no cards are appearing at the moment.
+    /// Returns the duration of the book's opening animation in seconds, or 0 if no cards are appearing at the moment.
     static float AnimateTime();
+    /// Whether the particles of the book and the glows behind its cards are shown.
     static bool ShowSprites();
     static void ShowSprites(bool areVisible);
     /// Returns the book's position in design coordinates, for cards that fly into it.
@@ -49,19 +51,19 @@ private:
 
     static bool IgnoresTaps();
     Sequence OpenOrCloseBook(bool isOpening, SpellBookState state);
-    // Both return the duration in seconds.
+    // Both return the duration of the animation in seconds.
     float StartOpeningClip();
     float StartClosingClip();
     static void ShowTutorialPointers(SpellBookState state);
     Sequence PlayParticles();
     /// Moves the book up and down until the next animation.
     void Hover(bool isUpward);
-    /// Moves the book back to its place.
+    /// Moves the book back to the position from which it hovers.
     void ReturnToRestPosition();
 
     Sequence RevealCards(SpellBookState state);
     Sequence HideCards(SpellBookState state);
-    /// Returns one card for each place. Null where the page has no card.
+    /// Returns the card in each slot, or null for a slot without a card.
     Cards HideGlowsAndGetCards(SpellBookState state) const;
     /// Returns how many cards a page shows.
     static int CardCount(SpellBookState state);
@@ -70,7 +72,7 @@ private:
     void StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha, float seconds) const;
 
     Ref<AnimatedSprite> spellBookSprite, effectSprite;
-    std::vector<Ref<Sprite>> glowCardSprites;  // one for each place of a card
+    std::vector<Ref<Sprite>> glowCardSprites;  // one for each slot of a card
 
     Flag _isAnimating;  // cards are appearing or disappearing
     bool isOpened = false;

@@ -43,27 +43,30 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
         price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(classInfo->characterDetail->Mana());
 }
 
-/// Returns how many rows a tier needs. Each tier begins in a new row.
+/// Returns how many rows the cards of a tier need. Each tier begins in a new row.
 int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// Returns all tiers from which the stage allows at least one class. The board shows these tiers completely.
+/// Returns the tiers from which the stage allows at least one class. The board shows all cards of these tiers. They are
+/// in ascending order if the stage lists its units in that order.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> tiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
         int tierIndex = 0;
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         if (!tier || std::ranges::count(tiers, tier)) continue;
-        tiers.insert(tiers.begin() + std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers)), tier);
+        const auto position = tiers.begin() + std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
+        tiers.insert(position, tier);
     }
     return tiers;
 }
 
-/// Marks a card that is in the deck.
+/// Shows or hides the tick on a card, which means that the card is in the deck.
 void ShowTick(const UnitSelectionCard& card, bool isInDeck) { card.card->Child("Tick")->Active(isInDeck); }
 }  // namespace
 
+/// Creates the cards on the board, and finds the slots of the deck in the layout.
 void UiUnitSelectionController::GetAllCards() {
     int rows = 0;
     if (const GameData* data = MainController::GameData())
@@ -93,6 +96,7 @@ void UiUnitSelectionController::GetAllCards() {
 
 // ---- the board
 
+/// Shows the cards of all tiers that the stage allows.
 void UiUnitSelectionController::SetUpCards() {
     neededSlotCount = 0;
     DisableAllSelectionCards();
@@ -106,6 +110,7 @@ void UiUnitSelectionController::SetUpCards() {
     }
 }
 
+/// Shows a card as one that the player can choose, can buy, cannot use in this stage (sealed), or does not know yet.
 void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     const PlayerClassType classType = card.classType;
     card.card->Active(true);
@@ -134,7 +139,7 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     ShowPrice(card.card, NO_CLASS);
 }
 
-/// Lets the list end below its last row.
+/// Moves the end of the scrolling list below its last visible row.
 void UiUnitSelectionController::ResetMarginBottom() {
     float lowestY = 0;
     for (const UnitSelectionCard& card : selectionCards)
@@ -144,6 +149,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
                         lowestY - cardGrid->cellHeight - cardGrid->object->LocalPosition().y);
 }
 
+/// Whether the player has this class and the stage allows it.
 bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {
     return SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType) &&
            SceneInfoController::IsAllowed(classType);
@@ -168,10 +174,12 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
     if (!reason.empty()) CallLater(&UiUnitSelectionController::ShowRefusal, REFUSAL_SECONDS, "");
 }
 
+/// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isClosed = GameController::GameState() == GameController::State::Closed;
     const bool isSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
-    if (isClosed || isSlidingAway || !canSelectUnit) return;
+    const bool acceptsTaps = canSelectUnit;
+    if (isClosed || isSlidingAway || !acceptsTaps) return;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!card) return;
     if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
@@ -194,6 +202,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     ShowTick(*card, true);
 }
 
+/// Called with the player's answer to the question whether to recruit the selected class.
 void UiUnitSelectionController::OnConfirm(bool isConfirmed) {
     if (!isConfirmed || !ConfirmationPanel::RecruitUnit(selectedClassType)) return;
     SetUpCard(*GetSelectionCard(selectedClassType));
@@ -203,12 +212,14 @@ void UiUnitSelectionController::OnConfirm(bool isConfirmed) {
 
 // ---- the deck
 
+/// Whether the deck is complete. A stage without a fixed deck size only limits it.
 bool UiUnitSelectionController::HasEnoughFollowers() const {
     const int stageDeckSize = SceneInfoController::SummonCardsAmt();
     const int requiredCount = stageDeckSize > 0 ? stageDeckSize : std::min(_unitSelectAmtTotal, MAX_DECK_SIZE);
     return static_cast<int>(_allowedFollowers.size()) >= requiredCount;
 }
 
+/// Puts a class into the deck.
 void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType) {
     if (Helper::Contains(_allowedFollowers, classType)) return;
     _allowedFollowers.push_back(classType);
@@ -220,6 +231,7 @@ void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType)
     UpdateContinueButton();
 }
 
+/// Takes the tapped card out of the deck.
 void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
     if (GameController::GameState() == GameController::State::Closed) return;
     const auto slot =
@@ -229,6 +241,7 @@ void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
     RemoveFromAllowedFollowers(static_cast<int>(slot - deckCards.begin()));
 }
 
+/// Takes a class out of the deck. The cards behind it move up.
 void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     if (!canSelectUnit || slotIndex >= static_cast<int>(_allowedFollowers.size())) return;
     FlashSlot(slotIndex);
@@ -258,6 +271,7 @@ void UiUnitSelectionController::FlashSlot(int slotIndex) {
 
 // ---- preview of a class
 
+/// Shows the preview and the stats of a class, and highlights its card.
 void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     const UnitSelectionCard* card = GetSelectionCard(classType);
     if (!card || classType == selectedClassType) return;
@@ -279,6 +293,7 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
 }
 
+/// Creates a hidden copy of the preview while the stage loads, so that opening the board takes less time.
 void UiUnitSelectionController::CachedUnitSelectSprite() {
     if (!unitSelectUi || unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
@@ -288,6 +303,7 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
     unitSelectUi->cachedUnitSprite->Active(false);
 }
 
+/// Creates the animated preview of a unit. The handler destroys the preview together with the battle.
 void UiUnitSelectionController::CreatePreview() {
     if (GameController::gameController)
         Helper::AddOnce(GameController::gameController->OnDestroyEventHandler, this,
@@ -306,6 +322,7 @@ void UiUnitSelectionController::PlayPreviewAnimation() {
     Start(PlaySelectClassSprite());
 }
 
+/// Plays the entrance of the selected unit in the preview, and then its second animation.
 Sequence UiUnitSelectionController::PlaySelectClassSprite() {
     const Ref<AnimatedSprite> preview = _selectedClassSprite;
     if (!preview) co_return;

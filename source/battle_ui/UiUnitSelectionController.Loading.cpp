@@ -26,9 +26,9 @@ using Asset = SceneInfoData::GameAsset;
 
 constexpr float LOADING_SCREEN_ALPHA = 0.5f;
 constexpr float LOADING_PAUSE_SECONDS = 0.5f, BATTLE_START_DELAY_SECONDS = 0.8f;
-/// Copies of each class: a few more than the summoner has levels.
+/// Each class gets a few copies more than the summoner has levels, within these limits.
 constexpr int SPARE_COPIES = 2, MIN_COPIES = 3, MAX_COPIES = 6;
-constexpr int PROJECTILES_PER_SHOOTER = 2;  // projectiles for each unit that shoots
+constexpr int PROJECTILES_PER_SHOOTER = 2;
 
 /// Blocks all touches until it is destroyed, even if the player leaves the battle meanwhile.
 class TouchBlocker {
@@ -47,7 +47,7 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles that each copy of a unit needs.
+/// Returns the projectiles that each copy of a unit needs for its attacks and spells.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
     const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
@@ -66,8 +66,9 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
 }
 }  // namespace
 
+/// Closes the deck selection, creates the units of the deck behind a dark screen, and then starts the battle.
 Sequence UiUnitSelectionController::CloseAndInitGame() {
-    Hold continueFlag(this, &UiUnitSelectionController::isContinue);
+    Hold continueFlag(this, &UiUnitSelectionController::isContinue);  // true until this sequence ends
     ActualClose();
     autoClosePanel = false;
     CurState(State::Unseen);
@@ -104,6 +105,8 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     BattleOpening::InitializeGame();
 }
 
+/// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
+/// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int copies = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
@@ -113,6 +116,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     std::vector<Asset> missingAssets;
     for (const PlayerClassType classType : classes) {
         const int neededCount = copies - SceneInfoController::PreSummonCount(classType);
+        // Units of this class that already wait in the pool can be used.
         if (static_cast<int>(PlayerController::GetDisabledFollowers(classType).size()) >= neededCount) continue;
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
@@ -125,6 +129,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     return missingAssets;
 }
 
+/// Destroys the preview and frees its textures, because the deck selection is over.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();
@@ -134,6 +139,7 @@ Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) 
     if (auto* textures = TextureResourceManager::Instance()) co_await textures->ReleaseMemory(true, true, true);
 }
 
+/// Called when the battle is destroyed. Frees the preview if the player has left during the deck selection.
 void UiUnitSelectionController::OnDestroyEventHandler(GameController*) {
     // Runs on the atlas manager, because the panel may be closed and then runs no sequences.
     if (auto* atlasManager = UiAtlasManager::Instance()) atlasManager->Start(DestroyAndUnloadObjects(0));

@@ -53,6 +53,7 @@ void UiUnitSelectionController::OnCreated() {
     GetAllCards();
     DisableAllSelectionCards();
     className->text = classDescription->text = "";
+    // Unlike onButtonClick, onButtonClick2 passes the button that was tapped.
     for (const UnitSelectionCard& card : selectionCards)
         card.button->onButtonClick2.Add(this, &UiUnitSelectionController::CardSelectionBtnClick);
     for (auto& slot : deckCards) slot->onButtonClick2.Add(this, &UiUnitSelectionController::CardCancelBtnClick);
@@ -67,6 +68,7 @@ void UiUnitSelectionController::Open() {
     if (atlasManager && unitSelectUi) atlasManager->Start(unitSelectUi->Open_c());
 }
 
+/// The sequence that `Open` starts. Loads the board, fills it with cards and slides it in.
 Sequence UiUnitSelectionController::Open_c() {
     canSelectUnit = false;
     selectedClassType = NO_CLASS;
@@ -109,6 +111,7 @@ void UiUnitSelectionController::Init() {
     PlayToggleMapBtnAnim();
 }
 
+/// Animates the button that shows the map, again and again, so that the player notices it.
 void UiUnitSelectionController::PlayToggleMapBtnAnim() {
     toggleMapBtnAnim->Play(false);
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
@@ -123,6 +126,7 @@ bool UiUnitSelectionController::PanelIsHidden() {
            unitSelectUi->_curState == State::Hide;
 }
 
+/// Slides the board into the screen (Show), aside so that the stage is visible (Hide), or off the screen (Unseen).
 void UiUnitSelectionController::CurState(State state) {
     if (state == _curState) return;
     _curState = state;
@@ -131,6 +135,7 @@ void UiUnitSelectionController::CurState(State state) {
     if (state == State::Show) {
         Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeOutBack));
     } else if (state == State::Hide) {
+        // Moves the board to the left by its own width.
         float leftX = 0, rightX = 0;
         for (const Object* part : board->Children()) {
             if (part->tag == "Select Left") leftX = part->LocalPosition().x;
@@ -139,6 +144,7 @@ void UiUnitSelectionController::CurState(State state) {
         Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeInBack));
     } else {
         TweenOptions slideOptions;
+        // CloseAndInitGame closes the panel itself, after the units have been created.
         if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
         Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, BOARD_SLIDE_SECONDS, slideOptions);
         autoClosePanel = true;
@@ -152,8 +158,9 @@ void UiUnitSelectionController::MapToggleBtnClick() {
     CurState(_curState == State::Hide ? State::Show : State::Hide);
 }
 
-// ---- places of the deck, and the Continue button
+// ---- slots of the deck, and the Continue button
 
+/// Sets how many slots the deck has, and shows them one after another. With 0, hides all slots.
 void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     if (slotCount == _unitSelectAmtTotal) return;
     _unitSelectAmtTotal = slotCount;
@@ -173,6 +180,7 @@ void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     }
 }
 
+/// Lets the Continue button shine if the deck is complete.
 void UiUnitSelectionController::UpdateContinueButton() {
     const bool canContinue = canSelectUnit && HasEnoughFollowers();
     Helper::ChangeSprite(continueBtn->object->GetBelow<UISprite>(Inactive::Include),
@@ -180,7 +188,7 @@ void UiUnitSelectionController::UpdateContinueButton() {
     canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
 }
 
-/// Shows or hides the buttons that lead to the map and to the battle.
+/// Shows or hides the two buttons with which the player looks at the map and continues to the battle.
 void UiUnitSelectionController::ShowNavigationButtons(bool isVisible) {
     for (Object* button : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(button, isVisible);
 }
@@ -197,10 +205,12 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
     continueBtnWhite->Alpha(0);
 }
 
+/// Starts the battle with the chosen deck. If cards are missing, shows the player that the deck needs more.
 void UiUnitSelectionController::ContinueBtnClick() {
-    if (BattleIsClosed() || isContinue || !canSelectUnit) return;
+    const bool isStarting = isContinue;
+    if (BattleIsClosed() || isStarting || !canSelectUnit) return;
     if (!HasEnoughFollowers()) {
-        if (_curState == State::Hide) CurState(State::Show);  // shows the cards that are missing
+        if (_curState == State::Hide) CurState(State::Show);  // the board covers the stage again
         EnlargeForAMoment(object->Child("Left - Card Selection/2 Side Bar/Hint"));
         return UiMainController::ShakeButton(continueBtn->object);
     }
@@ -217,16 +227,17 @@ void UiUnitSelectionController::Close() {
     if (UiAtlasManager* atlasManager = UiAtlasManager::Instance())
         atlasManager->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();
-    // An open question about a recruit closes without an answer.
+    // If the player is being asked whether to recruit a unit, the question closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, false, false, false);
-    // The board may not have slid in yet.
+    // If the board has not slid in yet, it cannot slide out and close the panel at the end.
     const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
     unitSelectUi->CurState(State::Unseen);
     unitSelectUi->UnitSelectAmtTotal(0);
 }
 
+/// Stops the animations and frees the atlas of the background. Unlike Close, does not slide the board away.
 void UiUnitSelectionController::ActualClose() {
     canSelectUnit = false;
     Tween::CancelAll(object);

@@ -21,7 +21,7 @@ struct UnitSelectionCard {
     Ref<Object> card;
     PlayerClassType classType{};
     Ref<UiButtonController> button;
-    Ref<UISprite> main, buy, seal;  // the picture of the class, and the signs on top of it
+    Ref<UISprite> main, buy, seal;  // the image of the class, and the signs "can be bought" and "sealed" on top of it
 };
 
 /// The deck selection before a battle. A board shows the cards of all tiers that the stage allows, and can slide aside
@@ -30,7 +30,8 @@ struct UnitSelectionCard {
 class UiUnitSelectionController final : public CachedTransformObject {
 public:
     using ClassTypes = std::vector<PlayerClassType>;
-    /// Unseen: beyond the left edge of the screen. Hide: moved aside, so that the stage is visible.
+    /// States of the board. Unseen: beyond the left edge of the screen. Hide: moved aside, so that the player sees the
+    /// stage.
     NESTED_ENUM(State, Unseen, Show, Hide)
 
     inline static Ref<UiUnitSelectionController> unitSelectUi;
@@ -44,14 +45,14 @@ public:
     /// Whether the deck has been chosen and its units are being created behind a dark screen. The player must not pause
     /// then, because nothing could end the pause.
     static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// Creates a hidden preview figure in advance, while the stage loads.
+    /// Creates a hidden copy of the preview while the stage loads, so that opening the board takes less time.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
     void CurState(State state);
-    /// Sets how many places the deck has.
+    /// Sets how many slots the deck has, and shows them. With 0, hides all slots.
     void UnitSelectAmtTotal(int slotCount);
-    /// Stops the animations of the board and frees its atlas. Unlike Close, does not slide the board away.
+    /// Stops the animations and frees the atlas of the background. Unlike Close, does not slide the board away.
     void ActualClose();
     void DisableAllSelectionCards();
 
@@ -60,9 +61,11 @@ public:
     void CardCancelBtnClick(Object* sender);
     /// Tints a card and everything on it.
     static void TintCard(Object* card, Color color);
+    /// Whether the player has this class and the stage allows it.
     static bool CanSelectUnit(PlayerClassType classType);
     /// Called with the answer to the question whether to recruit the selected class.
     void OnConfirm(bool isConfirmed);
+    /// Whether the deck is complete.
     bool HasEnoughFollowers() const;
 
     void MapToggleBtnClick();
@@ -76,6 +79,7 @@ public:
     void OnCreated() override;
 
 private:
+    /// The sequence that `Open` starts.
     Sequence Open_c();
     void Init();
     void ClosePanel();
@@ -103,7 +107,8 @@ private:
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
-    /// Returns the copies of the deck's units and their projectiles that still have to be created.
+    /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets
+    /// of the stage.
     std::vector<SceneInfoData::GameAsset> CollectMissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;
@@ -117,18 +122,18 @@ private:
     bool autoClosePanel = true;
 
     inline static ClassTypes _allowedFollowers;
-    ClassTypes manuallyUnlockFollowers;  // classes that may be unlocked during the battle
+    ClassTypes manuallyUnlockFollowers;  // classes whose cards the player can win during the battle
     State _curState = State::Unseen;
     std::vector<UnitSelectionCard> selectionCards;
     std::vector<Ref<UiButtonCustomController>> deckCards;
-    std::vector<Ref<UISprite>> cardFlashes;  // one for each place of the deck
-    int neededSlotCount = 0;                 // number of cards that can be chosen
+    std::vector<Ref<UISprite>> cardFlashes;  // one for each slot of the deck
+    int neededSlotCount = 0;                 // one for each card that can be chosen, up to the stage's deck size
     int _unitSelectAmtTotal = 0;
-    bool canSelectUnit = false;
+    bool canSelectUnit = false;           // the board accepts taps; false while it opens or closes
     PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
-    Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the preview figure, and one created in advance
-    Flag isContinue;
+    Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the animated preview, and a hidden copy made in advance
+    Flag isContinue;                                    // the units of the chosen deck are being created
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
              classAttackSign, cardGrid, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,

@@ -45,6 +45,7 @@ void UiVictoryController::Close() {
     if (uiVictory) uiVictory->ActualClose();
 }
 
+/// Starts the animations with which the result appears.
 void UiVictoryController::ActualInit() {
     ActualClose();
     HideAll();
@@ -76,6 +77,7 @@ void UiVictoryController::HideAll() {
     quitBtnColor->Enabled(false);
 }
 
+/// Stops the animations of the panel, also those that have not started yet. The panel itself stays open.
 void UiVictoryController::ActualClose() {
     CancelCalls();
     Tween::CancelAll(object);
@@ -118,6 +120,7 @@ void UiVictoryController::PopWings() {
     }
 }
 
+/// Unrolls the scroll with the score, or with the empty outlines of the stars.
 void UiVictoryController::PopScrolls() {
     scrolls->Active(true);
     UiGameOverController::SetVictoryModeLabel();
@@ -146,6 +149,7 @@ void UiVictoryController::ShowEndlessScore() {
     endlessScore->text = std::to_string(score);
 }
 
+/// Shows the stars that the player has won, one after another.
 void UiVictoryController::ShowStars() {
     for (const Star& star : stars) star.particles->Enabled(true);
     CallLater(&UiVictoryController::GlowLoop, GLOW_DELAY_SECONDS);
@@ -158,27 +162,29 @@ void UiVictoryController::ShowStars() {
     for (int i = 0; i < wonStarCount; ++i) CallLater(&UiVictoryController::PopStar, STAR_DELAYS[i], i);
 }
 
+/// Shows the star of a challenge. It is the only one and lies in the middle, so it uses the effects of the second star.
 void UiVictoryController::PopStarC() {
     MainController::PlayAudio_SoundEffect_UI(stars[0].sound);
     starC->Alpha(1);
     starParticle2->Emit(false);
     AnimateStarPop(starC, challengeStarScale);
-    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, 1, true);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, 1, Repeat::Yes);
 }
 
+/// Shows one of the stars that the player has won.
 void UiVictoryController::PopStar(int index) {
     const Star& star = stars[index];
     MainController::PlayAudio_SoundEffect_UI(star.sound);
     star.star->Alpha(1);
     star.particles->Emit(false);
     AnimateStarPop(star.star, star.scale);
-    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, false);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
     if (index != 2) return;
-    // All three stars were won, so they shine in turn from now on.
+    // The third star means that all were won, so from now on they shine in turn.
     const float firstShineDelay = stars[0].shine->time() + SECOND_SHINE_DELAY_SECONDS;
     for (int i = 0; i < 3; ++i)
         CallLater(&UiVictoryController::PlayShine, firstShineDelay + SHINE_DELAY_SECONDS * static_cast<float>(i), i,
-                  true);
+                  Repeat::Yes);
 }
 
 void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
@@ -188,15 +194,18 @@ void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
     Tween::Scale(star->object, finalScale, 0.2f, Instant::Hash(TweenType::easeOutBack, 0.1f));
 }
 
-void UiVictoryController::PlayShine(int index, bool loop) {
+/// Lets a glint move across a star, once or again and again.
+void UiVictoryController::PlayShine(int index, Repeat repeat) {
     UiAnimateController* shine = stars[index].shine;
     shine->Sprite()->Alpha(1);
     shine->Play(false);
-    if (loop) CallLater(&UiVictoryController::PlayShine, shine->time() + SECONDS_BETWEEN_STAR_SHINES, index, true);
+    if (repeat == Repeat::No) return;
+    CallLater(&UiVictoryController::PlayShine, shine->time() + SECONDS_BETWEEN_STAR_SHINES, index, Repeat::Yes);
 }
 
 void UiVictoryController::GlowLoop() { FadeInAndOut(glow, 0.5f, &UiVictoryController::GlowLoop); }
 void UiVictoryController::GlowLoop2() { FadeInAndOut(glow2, 0, &UiVictoryController::GlowLoop2); }
+/// Lets a sprite glow once, and then calls `repeat`.
 void UiVictoryController::FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)()) {
     Helper::AlphaTween(glowSprite, glowSprite->Alpha(), 1, GLOW_FADE_SECONDS);
     TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, GLOW_FADE_SECONDS);

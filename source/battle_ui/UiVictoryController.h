@@ -20,7 +20,7 @@ public:
     inline static Ref<UiVictoryController> uiVictory;
 
     static void Init();
-    /// Cancels everything that has not been shown yet.
+    /// Stops the animations of the panel, also those that have not started yet.
     static void Close();
 
     void OnCreated() override;
@@ -51,7 +51,8 @@ private:
     void PopStarC();
     void PopStar(int index);
     static void AnimateStarPop(UISprite* star, vec3 finalScale);
-    void PlayShine(int index, bool loop);
+    enum class Repeat { No, Yes };
+    void PlayShine(int index, Repeat repeat);
     void GlowLoop();
     void GlowLoop2();
     void FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)());

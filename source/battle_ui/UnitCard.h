@@ -6,11 +6,11 @@
 
 class Texture;
 
-/// The large pictures of units.
+/// The large cards of units.
 namespace UnitCard {
 
-/// Returns the picture for a unit that advances from this level to the next, or the general picture of the class for
-/// level 0. Returns null if there is no such picture.
+/// Returns the texture of the card for a unit that advances from this level to the next. Level 0 means the general card
+/// of the class. Returns null if there is no such texture.
 std::shared_ptr<Texture> LoadTexture(PlayerClassType classType, int level);
 
 }  // namespace UnitCard

@@ -9,6 +9,7 @@ constexpr float MAP_PAN_SECONDS = 2, HAND_TILT_DEGREES = -25;
 constexpr float RAISED_HAND_Y = -490;
 }  // namespace
 
+/// Shows a hand that drags the map to the left and leaves a trail.
 Sequence Tut0Controller::PanMapTut_ClickAndDrag() {
     const vec3 start{panMapMax, PAN_MAP_Y, 0};
     Object *hand = dragFinger->object, *trail = dragTrail->object;
@@ -33,6 +34,7 @@ Sequence Tut0Controller::PanMapTut_ClickAndDrag() {
     Start(PanMapTut_FadeOut());
 }
 
+/// Raises and hides the hand, and then shows it dragging the map again.
 Sequence Tut0Controller::PanMapTut_FadeOut() {
     dragFinger->spriteName = RAISED_HAND_SPRITE;
     Tween::MoveLocalY(dragFinger->object, RAISED_HAND_Y, 0.3f);

@@ -1,4 +1,4 @@
-// Messages of a stage, which consist of texts, pictures and buttons.
+// Messages of a stage, which consist of texts, images and buttons.
 #include <algorithm>
 
 #include "battle_ui/UiGameController.h"
@@ -8,6 +8,7 @@
 void UiGameController::DeactivateAllMessageListItemSets() {
     for (Object* items : uiGame->messageListItemSets) items->Active(false);
 }
+/// Returns the set of items with this name, or the first set if none has the name.
 Object* UiGameController::GetMessageListItemSet(const std::string& name) {
     const auto& itemSets = uiGame->messageListItemSets;
     const auto match = std::ranges::find_if(itemSets, [&](const Ref<Object>& items) { return items->name == name; });
@@ -17,6 +18,7 @@ Object* UiGameController::GetMessageListItemSet(const std::string& name) {
 void UiGameController::ChangeMessageContent(const std::string& content) {
     if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
 }
+/// Shows one button for each waiting message.
 void UiGameController::ArrangeNotificationButtons(int messageCount) {
     const int buttonCount = static_cast<int>(GetNotificationButtons().size());
     for (int i = 0; i < buttonCount; ++i) SetNotificationButtonActive(i, i < messageCount);

@@ -46,6 +46,7 @@ void UiItemController::OnDisabled() {
 
 // ---- messages
 
+/// Shows a message. Each of its items uses a free object of the set that the item names.
 void UiItemController::SetUpItem(const MessageList& list) {
     if (uiItems.Empty() || list.items.empty()) return;
     if (uiItems.Count() < list.items.size()) {
@@ -97,6 +98,7 @@ void UiItemController::ShowImage(const std::string& spriteName) {
     sprite->object->LocalScale({msgItem.rect.width, msgItem.rect.height, 1});
 }
 
+/// Shows a button. A button for a text or image with a single page gets its second caption, which closes the message.
 void UiItemController::ShowButton(const MessageList& list) {
     ShowImage(msgItem.btnBGSpriteName);
     ShowText();
@@ -125,6 +127,7 @@ bool UiItemController::AtMaxContent() const {
     return HasPages() && msgItem.currentContentIndex >= static_cast<int>(msgItem.content.size()) - 1;
 }
 
+/// Shows another page of the text or image. It stops at the first and the last page.
 void UiItemController::TurnPages(int pageOffset) {
     if (!HasPages() || msgItem.content.empty()) return;
     const int lastIndex = static_cast<int>(msgItem.content.size()) - 1;
@@ -144,6 +147,8 @@ const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& li
 
 // ---- buttons
 
+/// Called for a click on a button. It closes the message, selects a skill or turns a page. Beyond the last page, the
+/// message closes as well.
 void UiItemController::OnClick() {
     if (!Enabled() || msgItem.type != Item::Type::Button) return;
     if (msgItem.btnFunction == Function::Close) return DisableAllItems();

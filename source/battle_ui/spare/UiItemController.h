@@ -10,20 +10,20 @@
 class UILabel;
 class UISprite;
 
-/// Shows one part of a stage's message: a text, a picture, or a button that turns the pages of another part. The
-/// objects are pooled, and a disabled one is free. The objects of a set are children of an object with the set's name.
+/// Shows one part of a stage's message: a text, an image, or a button that turns the pages of another part. The objects
+/// are reused, and a disabled one is free. The objects of a set are children of an object with the set's name.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the text or picture with this name if it has pages, or null.
+    /// Returns the text or image with this name if it has pages, or null.
     static UiItemController* GetAffectedItem(const std::string& name);
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
     /// Updates the captions of the buttons after a page has been turned.
     static void UpdateAffectedButtonsLabel();
 
-    // ---- pages
+    // ---- pages of a text or image
     bool AtMinContent() const { return HasPages() && msgItem.currentContentIndex <= 0; }
     bool AtMaxContent() const;
     void PrevContent() { TurnPages(-1); }
