@@ -13,22 +13,23 @@ constexpr float GLOW_SECONDS = 0.5f;
 TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
 }  // namespace
 
+/// Shows the card as claimed, as ready to be claimed, or as sealed.
 void AchievementCard::CurrentState(State state) {
     currentState = state;
     switch (state) {
         case State::None:
             return;
         case State::Claimed:
-            StopClaim();
+            StopClaim();  // ends the glow
             Helper::SetActive(sealedLabel, false);
             DisableDarkenSprite();
             break;
         case State::Available:
-            CanClaim();
+            CanClaim();  // starts the glow
             ShowSealed("label_sealed_small2");
             break;
         case State::NotAvailable:
-            StopClaim();
+            StopClaim();  // ends the glow
             ShowSealed("label_sealed_small");
             break;
     }
@@ -42,6 +43,7 @@ void AchievementCard::ShowSealed(const std::string& labelSprite) {
     Darken();
 }
 
+/// Makes the card glow, because its achievement can be claimed.
 void AchievementCard::CanClaim() {
     StopClaim();
     Helper::SetActive(sealedGlow, true);
@@ -50,6 +52,7 @@ void AchievementCard::CanClaim() {
     Helper::AlphaTween(darkenSprite, 0, 1, GLOW_SECONDS, BackAndForth());
 }
 
+/// Ends the glow of `CanClaim`.
 void AchievementCard::StopClaim() {
     Helper::SetActive(sealedGlow, false);
     Tween::CancelAll(sealedGlow->object);
@@ -62,6 +65,7 @@ void AchievementCard::Darken() {
     darkenSprite->Alpha(1);
 }
 
+/// Flashes white, because the achievement has just been claimed. The sprite that darkens sealed cards shows the flash.
 void AchievementCard::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");

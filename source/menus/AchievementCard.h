@@ -25,7 +25,7 @@ public:
     void CurrentState(State state);
     UISprite* Icon() const { return icon; }
 
-    /// Makes the card glow, because it can be claimed.
+    /// Makes the card glow, because its achievement can be claimed. `StopClaim` ends the glow.
     void CanClaim();
     void StopClaim();
     void Darken();
@@ -34,8 +34,8 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Finds the card's parts by the names of their objects, and sets `id` to the first two characters of its own
-    /// object's name.
+    /// Sets up the card in a new layout: finds its parts by the names of their objects, and sets `id` to the first two
+    /// characters of the card's object name, such as "01".
     void Reset();
 
 private:

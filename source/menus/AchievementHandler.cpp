@@ -21,8 +21,8 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// Returns how many levels of the slot fulfil the record's conditions. Returns 0 if a condition cannot be checked with
-/// the slot alone.
+/// Returns how many won levels of the slot meet the achievement's conditions. Returns 0 if a condition cannot be
+/// checked with the slot alone.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
@@ -35,14 +35,15 @@ int CountMatchingLevels(const GameData::Achievement& achievement) {
         stars ? stars->valueInt : 0);
 }
 
-/// Returns the stars of the slot if they are enough for the achievement, and 0 otherwise.
+/// Returns the number of stars in the slot if they are enough for the achievement, and 0 otherwise.
 int StarsIfEnough(const GameData::Achievement& achievement) {
     const Condition* requiredStars = achievement.GetConditionByType(Condition::Type::Star_Total);
     const int stars = SaveDataController::ActiveSaveSlot()->AccumulatedStars();
     return requiredStars && stars >= requiredStars->valueInt ? stars : 0;
 }
 
-/// Returns what can be counted from the slot. All other types start counting in the next battle.
+/// Returns the achievement's progress as far as it can be calculated from the slot. Achievements of all other types
+/// start counting in the next battle.
 int ProgressInSlot(const GameData::Achievement& achievement, AchievementType type) {
     static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> COUNTERS[] = {
         {AchievementType::Accumulative, &CountMatchingLevels}, {AchievementType::One_time, &StarsIfEnough}};
@@ -53,14 +54,14 @@ int ProgressInSlot(const GameData::Achievement& achievement, AchievementType typ
 
 // ---- counting
 
-/// SaveDataController::CheckHardcodedAchievements counts these.
+/// The achievements that SaveDataController::CheckHardcodedAchievements counts.
 const std::vector<std::string> COUNTED_BY_SAVE_DATA = {"ach_006", "ach_007", "ach_008"};
 
 void AddToCount(const GameData::Achievement& achievement, int amount) {
     AchievementManager::Instance()->AddAchievementCount(achievement.model.achievementName, static_cast<float>(amount));
 }
 
-/// Whether the condition is true for the level that has just been won.
+/// Whether the level that has just been won meets the condition.
 bool IsMet(const Condition& condition, int stars) {
     switch (condition.type) {
         case Condition::Type::Star_Scores:
@@ -143,6 +144,7 @@ void AchievementHandler::OnSubmitStarScores() {
 void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, true); }
 void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, false); }
 
+/// Counts a won level for all achievements whose conditions it meets.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
@@ -157,7 +159,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* level = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Counts once per mode, no matter how many difficulties are won.
+    // `levelIsDone` is set after the first win in this mode has been counted. Winning the level at another difficulty
+    // does not count again.
     if (level && !level->levelIsDone) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
     countIfMet(achievement_multiple);
@@ -165,6 +168,7 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
 // ---- counts that follow from the slot
 
+/// Corrects the counts of achievements that lag behind the levels and stars in the active slot.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();

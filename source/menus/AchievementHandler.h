@@ -12,7 +12,8 @@ class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Raises the counts that are too low for the levels and stars in the active slot. Called when the map opens.
+    /// Corrects the counts of achievements that lag behind the levels and stars in the active slot. Called when the map
+    /// opens.
     static void Init();
     /// Returns the active slot's counts for achievements about healing and traps, or null if there are none.
     static SaveSlot::AchievementProgress* AchProgress();
@@ -37,8 +38,8 @@ private:
 
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
-    /// Counts a won level. Winning it again only counts for achievements of type One_time, which have to be reached
-    /// once.
+    /// Counts a won level for all achievements whose conditions it meets. Winning the level again only counts for those
+    /// of type One_time, which are complete after a single win.
     void CountWonLevel(int stars, bool isFirstWin);
 
     std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its type

@@ -44,6 +44,7 @@ void AchievementPanel::Open() {
     if (panel) panel->Show();
 }
 
+/// Updates all cards, and selects the first one.
 void AchievementPanel::OnShown() {
     if (!MenuController::IsLoaded()) return;
 
@@ -62,13 +63,14 @@ void AchievementPanel::OnShown() {
     }
 }
 
+/// Returns all cards. The first call finds them and subscribes to their buttons.
 const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
     static const std::vector<Ref<AchievementCard>> noCards;
     if (!panel) return noCards;
     auto& cards = panel->cards;
     if (cards.empty() && panel->cardList) {
         for (AchievementCard* card : panel->cardList->AllBelow<AchievementCard>(Inactive::Include)) {
-            card->buttonCtrl->onButtonClick2.Add(panel.Get(), &AchievementPanel::OnCardSelected);
+            card->buttonCtrl->onButtonClick2.Add(panel.Get(), &AchievementPanel::OnCardSelected);  // passes the card
             cards.push_back(card);
         }
         if (!cards.empty())
@@ -87,6 +89,7 @@ int AchievementPanel::CompletedAchievementCount() {
 
 // ---- the selected achievement
 
+/// Selects a card and shows its achievement large. Null only deselects the current card.
 void AchievementPanel::ActiveCard(AchievementCard* card) {
     if (activeCard.Get() == card) return;
     if (activeCard) Helper::SetActive(activeCard->highlight, false);
@@ -98,6 +101,7 @@ void AchievementPanel::ActiveCard(AchievementCard* card) {
         description->text = Localized(model->achievementDescription);
         RefreshProgress(*model);
         const std::string& iconName = card->Icon()->spriteName;
+        // Both icons end with the same number: "ac_small_07" and "ac_big_07".
         Helper::ChangeSprite(achievementIcon,
                              "ac_big_" + iconName.substr(std::max<std::size_t>(iconName.size(), 2) - 2));
     }
@@ -132,6 +136,7 @@ void AchievementPanel::ChangeProgressValue(float current, float max) {
     Helper::rescaleX(progressFill->object, std::max(fullProgressSize.x * filledFraction, fullProgressSize.y));
 }
 
+/// Shows whether the selected achievement is sealed, or has been claimed.
 void AchievementPanel::CheckActiveCardState() {
     using State = AchievementCard::State;
     const State state = activeCard->CurrentState();
@@ -174,6 +179,7 @@ void AchievementPanel::DisableDarkenSpriteMain() {
 
 // ---- touches
 
+/// Selects the card that was tapped. If its achievement is achieved, the tap claims it.
 void AchievementPanel::OnCardSelected(Object* cardObject) {
     const auto selectedCard =
         std::find_if(cards.begin(), cards.end(), [&](const auto& card) { return card->object == cardObject; });

@@ -25,8 +25,10 @@ public:
     static int CompletedAchievementCount();
 
     AchievementCard* ActiveCard() const { return activeCard; }
+    /// Selects a card and shows its achievement large. Null only deselects the current card.
     void ActiveCard(AchievementCard* card);
     void RefreshProgress(const AchievementModel& model);
+    /// Shows whether the selected achievement is sealed, or has been claimed.
     void CheckActiveCardState();
 
     void OnCreated() override;
@@ -50,7 +52,7 @@ private:
     Ref<Object> cardList;
 
     vec3 particleOffsetPos{0};  // position of the particles relative to their card
-    vec3 fullProgressSize{0};   // the size of the filled bar
+    vec3 fullProgressSize{0};   // the size of the bar when it is full
     std::vector<Ref<AchievementCard>> cards;
     Ref<AchievementCard> activeCard;
 

@@ -24,7 +24,6 @@ protected:
 
     /// Creates a box for each class, once for all saved games.
     void CreateBoxes();
-    /// Opens the book at its first box.
     void OpenAtFirstBox();
     void ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
                    CombatType combatType);
@@ -32,7 +31,6 @@ protected:
     int SelectedIndex() const { return selected; }
     virtual std::vector<std::string> ClassNames() const = 0;
     virtual bool IsUnlocked(int index) const = 0;
-    /// Returns the name of the sprite on the box.
     virtual std::string BoxSpriteName(int index) const = 0;
     virtual void ShowCharacter(int index) = 0;
 

@@ -32,8 +32,9 @@ void CreditManager::OnButtonClick(Object*) {
     if (Enabled()) Init();
 }
 
+/// Scrolls the credits upwards. After the last line they start again from the beginning.
 void CreditManager::OnFrame() {
-    if (!bBegin) return;
+    if (!bBegin) return;  // the player is touching the credits
     float y = object->LocalPosition().y;
     if (y >= fFinalY) return Init();
 

@@ -8,8 +8,10 @@ class CreditManager : public Behaviour {
 public:
     /// Restarts the credits from the beginning.
     void Init();
+    /// Stop and continue the scrolling while the player touches the credits.
     void PauseTweening() { bBegin = false; }
     void ResumeTweening() { bBegin = true; }
+    /// Restarts the credits when the back button of the title screen is tapped.
     void OnButtonClick(Object* sender);
 
     void OnStarted() override;
@@ -17,11 +19,11 @@ public:
     void OnFrame() override;
 
 private:
-    float fInitY = -725, fFinalY = 765;
-    float fIncrement = 60;  // units per second
-    bool bBegin = false;
+    float fInitY = -725, fFinalY = 765;  // the heights at which the credits start, and start again
+    float fIncrement = 60;               // scrolling speed in units per second
+    bool bBegin = false;                 // whether the credits are scrolling
     Ref<Object> dragPanel;
-    Rect clipRangeReset;
+    Rect clipRangeReset;  // the clip range of the panel while it is not dragged
     DESCRIBE(CreditManager, (), fInitY, fFinalY, fIncrement, bBegin)
 };
 

@@ -35,6 +35,7 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
+/// Sets the state. Activating an upgrade buys it, unless it was bought earlier and is only restored.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         if (!isRestored || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
@@ -67,6 +68,7 @@ void LinkedUIButton::Draw(State shownState) {
     if (data) Helper::ChangeSprite(IconSprite, std::string(data->iconSpriteName) + IconSuffix(isBought));
 }
 
+/// Shows the price of the upgrade, or hides it after the upgrade has been bought.
 void LinkedUIButton::DrawPrice(State shownState) {
     using PriceState = SpriteWithText::State;
     if (shownState == State::Activated) return priceSpriteAndText->CurrentState(PriceState::Hide);
@@ -82,13 +84,14 @@ void LinkedUIButton::DrawPrice(State shownState) {
 
 // ---- selection
 
+/// Selects this upgrade and deselects all others. With false, only deselects this one.
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
     ShowPriceInRed(false);
     if (!isSelected) return;
     selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
-    root->CallBelow("OnSelectedButton", object);
+    root->CallBelow("OnSelectedButton", object);  // deselects all other upgrades
     OnSelected(this);
 }
 

@@ -17,7 +17,7 @@ class LinkedUIButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(LinkedUIButtonState, Null, Unavailable, Available, Activated, Locked)
     using State = LinkedUIButtonState;
-    /// Each upgrade has two pictures, named with these endings.
+    /// Each upgrade has two sprites, whose names end like this.
     static const char* IconSuffix(bool isBought) { return isBought ? "_on" : "_off"; }
 
     UnitCategoryUpgrade upgradeType = UnitCategoryUpgrade::WARRIOR;
@@ -25,9 +25,9 @@ public:
     Event<LinkedUIButton*> OnButtonClicked, OnStateChange, OnSelected;
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
-    /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars and `OnUpgrade` fires.
-    /// For upgrades that were bought earlier, `isRestored` prevents both. If `payForRestored` is true, too, the price
-    /// is still subtracted.
+    /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars, and `OnUpgrade` fires.
+    /// `isRestored` means that the upgrade was bought earlier: `OnUpgrade` does not fire, and the price is only
+    /// subtracted if `payForRestored` is true.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;
@@ -38,7 +38,9 @@ public:
     /// Shows the price in red, after an attempt to buy with too few stars.
     void ShowPriceInRed(bool isRed);
     bool IsSelected() const { return _isSelected; }
+    /// Selects this upgrade and deselects all others. With false, only deselects this one.
     void IsSelected(bool isSelected);
+    /// Selects the upgrade like a tap, which the other panels of the screen react to.
     void SelectButton();
     /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
     void OnSelectedButton(Object* selectedButton);

@@ -39,6 +39,7 @@ constexpr float CREDITS_BLACK_SCREEN_Z = -350, CREDITS_Z = -500, BLACK_SCREEN_Z 
 constexpr float CREDITS_BLACK_SCREEN_ALPHA = 0.5f;
 }  // namespace
 
+/// Slides the panels to their places in this state.
 void MainMenuPanel::CurrentState(State state) {
     if (state == _currentState) return;
     _currentState = state;
@@ -51,10 +52,11 @@ void MainMenuPanel::CurrentStateStatic(State state) {
     if (mainMenu) mainMenu->_currentState = state;
 }
 
+/// Starts all slides that the present state still needs. Called again whenever a panel has stopped sliding.
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // If another panel is still sliding, the main panel waits: Settle is called again when the other one stops.
+            // While another panel is sliding, the main panel waits. This function is called again when the slide ends.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, true);
             ShowCreditsPanel(false);
@@ -96,7 +98,7 @@ bool MainMenuPanel::PrepareSlide(Object* panel, bool shouldShow, float hiddenY) 
 
 void MainMenuPanel::ShowMainPanel(bool shouldShow) {
     if (isShowingMainPanel || !PrepareSlide(mainPanel, shouldShow, MAIN_PANEL_SLIDE.hiddenY)) return;
-    isShowingMainPanel = true;
+    isShowingMainPanel = true;  // until the slide has ended, also when the panel is hidden
     MAIN_PANEL_SLIDE.Start(object, mainPanel, shouldShow);
 }
 
@@ -107,11 +109,12 @@ void MainMenuPanel::NotShowingMainPanel() {
     if (IsOn()) SlidePanelsForState();
 }
 
+/// Slides the panel of the saved games in or out. Does nothing while it is sliding.
 void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
     if (isShowingSaveSlotsPanel) return;
     if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
     if (!PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY)) return;
-    isShowingSaveSlotsPanel = true;
+    isShowingSaveSlotsPanel = true;  // until the slide has ended, also when the panel is hidden
     FadeDarkenLayer(shouldShow);
     SLOTS_PANEL_SLIDE.Start(object, saveSlotsPanel, shouldShow);
 }
@@ -129,6 +132,7 @@ void MainMenuPanel::NotShowingSaveSlotsPanel() {
     if (IsOn()) SlidePanelsForState();
 }
 
+/// Slides the credits in over the dimmed title screen, or out again. Does nothing while they are sliding.
 void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (!mainMenu || mainMenu->isShowingCreditsPanel) return;
     MainMenuPanel& menu = *mainMenu;
@@ -137,7 +141,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (!menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY)) return;
 
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
-    menu.isShowingCreditsPanel = true;
+    menu.isShowingCreditsPanel = true;  // until the slide has ended, also when the panel is hidden
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(0, CREDITS_BLACK_SCREEN_ALPHA, UiMenuController::BlackScreenLoadTweenTime,
@@ -150,6 +154,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
+/// Called when the credits have stopped sliding, no matter whether they were shown or hidden.
 void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
     Tween::CancelAll(creditsPanel);
     isShowingCreditsPanel = false;
@@ -161,6 +166,7 @@ void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
 
 // ---- the back button
 
+/// Shows or hides the back button, at once or with an animation after a delay.
 void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySeconds) {
     if (!mainMenu || mainMenu->shouldShowBackBtn == shouldShow) return;
     mainMenu->shouldShowBackBtn = shouldShow;
@@ -172,9 +178,11 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
     if (shouldShow || button->Active()) mainMenu->Start(mainMenu->AnimateBackBtn(shouldShow, delaySeconds));
 }
 
+/// Shows or hides the back button after a delay, by fading it, by moving it, or both.
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
+    // Here, `TweenType` is the way in which the button appears. `::TweenType` tells how a tween accelerates.
     const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);

@@ -28,8 +28,10 @@ constexpr const char* SHINE_ANIM = "Shine";
 constexpr const char* SHINE_PATH = "Logo Shine Anchor/Logo Shine Anim";
 constexpr float SHINE_RELATIVE_Y = 0.306f;  // of the screen, above its middle
 constexpr float SHINE_SCALE = 8.2f;
+constexpr int SHINES_PER_ROUND = 2;
 constexpr float SECONDS_BEFORE_SIGN_IN = 0.5f;
 constexpr float SECONDS_BEFORE_NEXT_QUIT_QUESTION = 1.5f;
+/// If the game was interrupted for longer, another app has opened.
 constexpr float MIN_APP_VISIT_SECONDS = 1;
 constexpr int SERVICE_BUTTON_LOCK_FRAMES = 30;
 }  // namespace
@@ -72,16 +74,17 @@ void MainMenuPanel::ListenToButtons() {
 Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(TITLE_ATLASES); }
 void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASES); }
 
+/// Opens the title screen with its main buttons.
 void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, true);
     mainMenu->useTweenOnStateChange = false;
-    CurrentStateStatic(State::None);
+    CurrentStateStatic(State::None);  // the next line has no effect if the state stays the same
     mainMenu->CurrentState(State::Start);
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
-    // The first shine is hidden, because the screen is still fading in.
+    // The first shines on the logo are hidden, because the screen is still fading in.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
@@ -106,6 +109,7 @@ void MainMenuPanel::UpdateMuteIcons() {
 
 // ---- confirmation panel
 
+/// Shows or hides the question whether to delete a saved game. `parent` is the panel of that game.
 void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
     Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
     if (!panel) return;
@@ -119,6 +123,7 @@ UiKitButtonController* MainMenuPanel::ConfirmFalse() { return mainMenu ? mainMen
 
 // ---- the logo
 
+/// Returns the shining animation on the logo, or null. The first call finds it and scales it to the screen.
 AnimatedSprite* MainMenuPanel::LogoShine() {
     if (!logoShineSprite) {
         Object* shine = object->Child(SHINE_PATH);
@@ -131,12 +136,13 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
+/// Plays the shine on the logo again and again. Each round makes it visible, because `Open` hides the first round.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
     if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_RELATIVE_Y;
     const float secondsPerShine = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < SHINES_PER_ROUND; ++i) {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
@@ -179,6 +185,7 @@ void MainMenuPanel::OnSfxBtnClick() {
 
 void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
 
+/// Opens the page of the game in the Facebook app, or in the browser if there is no app.
 void MainMenuPanel::OpenFBLink() {
     if (!mainMenu) return;
     MainController::GenericTapSFX(0);
@@ -214,7 +221,7 @@ std::string MainMenuPanel::url_TW() { return mainMenu ? mainMenu->twitterURL : "
 void MainMenuPanel::OnGameCentreBtnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
-    canClick = false;
+    canClick = false;  // for a moment
     Stop(&MainMenuPanel::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
@@ -229,6 +236,7 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 
 // ---- the back key
 
+/// Handles the back key: returns to the main buttons, or asks whether to quit the game.
 void MainMenuPanel::OnFrame() {
     // Ignores a key that was pressed elsewhere, such as in an alert or on the map, where it has already been handled.
     if (Input::BackDown()) isBackKeyDownHere = true;

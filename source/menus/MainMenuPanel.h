@@ -19,6 +19,7 @@ class UiKitButtonController;
 class MainMenuPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Start, Credit, SlotSelect)
+    /// The ways in which the back button can appear and disappear.
     NESTED_ENUM(TweenType, Fade, Move, Both)
 
     inline static Ref<MainMenuPanel> mainMenu;
@@ -34,6 +35,7 @@ public:
     /// These functions only return or set the state. They move no panels.
     static State CurrentStateStatic() { return mainMenu ? mainMenu->_currentState : State::None; }
     static void CurrentStateStatic(State state);
+    /// Whether one of the three panels is sliding.
     static bool IsTweening();
 
     static void ShowBackBtn(bool shouldShow, bool isAnimated = false, float delaySeconds = 0);
@@ -42,8 +44,9 @@ public:
     void ShowSaveSlotsPanel(bool shouldShow);
     void SetupSaveSlots();
 
-    /// The panel that asks whether to delete a slot. It becomes a child of `parent`, the panel of that slot.
+    /// Shows or hides the question whether to delete a slot. It becomes a child of `parent`, the panel of that slot.
     static void ShowConfirmationPanel(bool shouldShow, Object* parent = nullptr);
+    /// Return the buttons of this question: "yes" and "no".
     static UiKitButtonController* ConfirmTrue();
     static UiKitButtonController* ConfirmFalse();
     static void CancelTweens();
@@ -66,12 +69,14 @@ public:
 
 private:
     // MainMenuPanel.Slides.cpp
+    /// Puts the panels of the credits and of the saved games to their places out of sight.
     void HideSlidingPanels();
-    /// Starts all slides that the present state needs. Called again whenever a panel has stopped sliding.
+    /// Starts all slides that the present state still needs. Called again whenever a panel has stopped sliding.
     void SlidePanelsForState();
-    /// Whether the panel still has to slide to its place. If transitions are switched off, moves it there at once and
-    /// returns false.
+    /// Returns whether the panel still has to slide to its place. If transitions are switched off, moves it there at
+    /// once and returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
+    // Called when a panel has stopped sliding, no matter whether it was shown or hidden.
     void NotShowingMainPanel();
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
     void NotShowingSaveSlotsPanel();
@@ -122,6 +127,7 @@ private:
     bool getInput = true;            // false for a moment after the back key has opened the question whether to quit
     bool isBackKeyDownHere = false;  // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;
+    // Whether a panel is sliding, into view or out of it.
     bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
 
     DESCRIBE(MainMenuPanel, (CachedTransformObject), backBtn, startBtn, creditBtn, backBtnTween, backBtnFadeTime,

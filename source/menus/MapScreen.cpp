@@ -9,6 +9,7 @@ DESCRIBED_BEHAVIOUR(MapScreen);
 
 void MapScreen::Show() { UiAtlasManager::Instance()->Start(ShowSequence()); }
 
+/// Loads the atlases of the screen, then opens it.
 Sequence MapScreen::ShowSequence() {
     co_await UiAtlasManager::LoadAtlases(atlases);
 
@@ -22,6 +23,7 @@ void MapScreen::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnBackKey();
 }
 
+/// Shrinks the content, then calls the function named `onClosed`. Returns false if the screen is already closing.
 bool MapScreen::Close(const char* onClosed, bool fadeOutDimScreen) {
     if (isExiting) return false;
     isExiting = true;
@@ -36,6 +38,7 @@ void MapScreen::Leave() {
     OnLeaving();
 }
 
+/// Called when the content has shrunk. Closes the screen and returns to the map.
 void MapScreen::Exit() {
     UiAtlasManager::UnloadAtlases(atlases);
     UiMenuController::OpenPanel(type, false, true);

@@ -9,6 +9,10 @@
 
 DESCRIBED_BEHAVIOUR(MenuController);
 
+namespace {
+constexpr int FRAMES_BEFORE_TITLE_SCREEN = 5;
+}
+
 void MenuController::Init() {
     mainMenu = this;
     if (auto* blackbar = Scene::First<CameraBlackbar>()) blackbar->SetPillarBox();
@@ -17,8 +21,9 @@ void MenuController::Init() {
     InitMenu();
 }
 
+/// Opens the world map if a slot has been chosen, and the title screen otherwise.
 void MenuController::InitMenu() {
-    if (isLoaded) {
+    if (isLoaded) {  // a slot has been chosen
         // The slot has already been written if a battle was won.
         if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(false);
         UiLevelSelectController::Open();
@@ -28,10 +33,12 @@ void MenuController::InitMenu() {
     }
 }
 
+/// Loads the atlases of the title screen, then opens it. Fades out the white screen with which the program starts.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
-    for (int i = 0; i < 5; ++i) co_await NextFrame();
+    for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
+    // Despite its name, `JustStarted` is false until the first menu since the start of the program has opened.
     if (!MainController::JustStarted()) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(true);

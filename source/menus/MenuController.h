@@ -13,7 +13,7 @@ public:
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
-    /// Called by GoToSlotSelect.
+    /// Forgets the chosen slot and opens the title screen.
     void ResetMenuController();
 
     /// Whether a slot has been chosen since the game was started, or since the last return to the title screen.

@@ -32,6 +32,7 @@ std::string PlayerVisibleTitle(const std::string& title) {
 
 void QuestCard::OnCreated() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
 
+/// Makes the card show this quest of the slot, and marks the quest as seen.
 void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
@@ -49,16 +50,18 @@ void QuestCard::CheckQuestStatus() {
     UpdateCoinReward(status.completed);
 }
 
+/// Shows the coins that the quest pays, and whether the player can claim them.
 void QuestCard::UpdateCoinReward(bool isCompleted) {
     beforeCoin->Active(!isCompleted);
     claimCoin->Active(isCompleted);
     claimLabel->Enabled(false);
     for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == RewardCoins());
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // tints the card while it is pressed
 }
 
 int QuestCard::RewardCoins() const { return MainController::GetQuest(questId)->reward; }
 
+/// Shows the reward of a completed quest, or opens the level of an open one.
 void QuestCard::OnClaimBtnClick() {
     const SaveSlot::UnlockedQuest* status = SaveDataController::GetUnlockedQuest(questId);
     if (!status || status->claimed || !TavernPanel::CanOpenNewUI()) return;
@@ -72,13 +75,14 @@ void QuestCard::OnClaimBtnClick() {
     UiLevelDetailController::Open(quest.levelMode, quest.levelDiff);
 }
 
+/// Pays the reward, stamps the card as claimed, and saves the game.
 void QuestCard::Claim() {
     SaveDataController::ClaimCompletedQuest(questId);
     BaseResourceManager::Instance()->AddCoins(RewardCoins());
     claimCoin->Active(false);
     for (Object* coin : coins) coin->Active(false);
     claimLabel->Enabled(true);
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // no tint when the card is pressed
     SaveDataController::SaveGameData(false);
 }
 

@@ -12,10 +12,9 @@ class UiButtonController;
 /// The card of a quest in the tavern. A tap opens the quest's level, or shows the reward if the quest is completed.
 class QuestCard : public CachedTransformObject {
 public:
-    /// Shows a quest of the slot and marks it as seen.
+    /// Makes the card show this quest of the slot, and marks the quest as seen.
     void AssignedQuest(const std::string& id);
     const std::string& AssignedQuest() const { return questId; }
-    /// Returns the reward in coins.
     int RewardCoins() const;
     /// Pays the reward and saves the game.
     void Claim();
@@ -33,8 +32,8 @@ private:
     Ref<UISprite> difficulty, requirement;
     Ref<UISprite> newLabel, claimLabel;  // the badge of a new quest, and the stamp of a claimed one
     Ref<UiButtonController> claimBtn;    // the whole card
-    Ref<Object> beforeCoin, claimCoin;   // what the coins lie on, before and after the quest is completed
-    std::vector<Ref<Object>> coins;      // the pictures for a reward of 1, 2 and 3 coins
+    Ref<Object> beforeCoin, claimCoin;   // the plate under the coins: of an open quest, and of a completed one
+    std::vector<Ref<Object>> coins;      // the images for a reward of 1, 2 and 3 coins
 
     std::string questId;
     DESCRIBE(QuestCard, (CachedTransformObject), title, difficulty, requirement, newLabel, claimLabel, claimBtn,

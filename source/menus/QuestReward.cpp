@@ -28,6 +28,7 @@ void QuestReward::OnCreated() {
 
 void QuestReward::OnEnabled() {
     spinningShine->LocalEulerAngles(vec3(0));
+    // Turns for ever: `clamp` starts the tween again and again.
     Tween::TurnZ(spinningShine, 360, SHINE_TURN_SECONDS, Instant::HashLoop(TweenType::linear, TweenType::clamp));
 }
 
@@ -47,6 +48,7 @@ void QuestReward::Show(QuestCard* card) {
     questReward->ShowReward();
 }
 
+/// Slides the landlord's purse with the coins down over the tavern, then calls `StopSlide`.
 void QuestReward::ShowReward() {
     const int reward = questCard->RewardCoins();
     coinReward1->Enabled(reward == 1);
@@ -69,6 +71,7 @@ void QuestReward::StopSlide() {
     stars->Emit(true);
 }
 
+/// Pays the coins, and slides the purse away.
 void QuestReward::OnRewardClick() {
     // A tap while the purse is still sliding pays the coins at once. The purse stays, so that the player can look at
     // them.

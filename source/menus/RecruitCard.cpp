@@ -28,6 +28,7 @@ void RecruitCard::Listen(bool shouldListen) {
         Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
+/// Makes the card show a unit of this class.
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
     object->name = ToText(classType);
@@ -39,6 +40,7 @@ void RecruitCard::UnitRecruit(PlayerClassType classType) {
     UpdateCardStatus();
 }
 
+/// Shows the price of the unit, or that the player owns it.
 void RecruitCard::UpdateCardStatus() {
     const GameData::UnitRecruit& recruit = *SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
     coin->Enabled(!recruit.owned);
@@ -50,6 +52,7 @@ void RecruitCard::UpdateCardStatus() {
                                                     : UNITS_TOO_EXPENSIVE_STRING);
 }
 
+/// Asks whether to recruit the unit.
 void RecruitCard::OnCardClick() {
     const GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
     if (!recruit || recruit->owned || !TavernPanel::CanOpenNewUI()) return;

@@ -10,9 +10,11 @@ class UiButtonController;
 /// The card of a unit that can be hired for coins. A tap asks the player to confirm.
 class RecruitCard : public CachedTransformObject {
 public:
+    /// Makes the card show a unit of this class.
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Recruits the unit if `isConfirmed` is true. See ConfirmationPanel::RecruitUnit for `subtractsPrice`.
+    /// Recruits the unit if the player has confirmed this. With `subtractsPrice`, its price is subtracted from the
+    /// coins.
     void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;

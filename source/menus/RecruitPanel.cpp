@@ -9,8 +9,8 @@
 DESCRIBED_BEHAVIOUR(RecruitPanel);
 
 namespace {
-/// Whether the unit is shown in the tavern. Free units are part of a new game, but hidden until their level is won,
-/// because they cannot be summoned before.
+/// Units that cost nothing are part of a new game, but hidden until their level is won, because they cannot be summoned
+/// before.
 bool IsShownInTavern(const GameData::UnitRecruit& recruit) {
     if (Progress::IsOwnedFromStart(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);

@@ -25,8 +25,8 @@ void ShowNoSaveFileFoundDialog() {
 }
 void ShowUnableToSaveDialog() { ShowMessage("Unable To Save", "Please wait awhile before trying again."); }
 
-/// Signs in if necessary, then calls `onSignedIn`. If signing in fails, shows why: a transfer would only fail after a
-/// long wait.
+/// Signs in if necessary, then calls `onSignedIn`. If signing in fails, shows why, because a transfer would only fail
+/// after a long wait.
 void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>& onOffline) {
     const auto onSignInFinished = [onSignedIn] {
         GameServices::Current().IsSignedIn() ? onSignedIn() : GameServices::Current().ExplainFailure();
@@ -56,6 +56,7 @@ void SaveSlotPanel::PromptUploadToCloud() {
         "YES", "NO", WhileAlive(this, &SaveSlotPanel::OnUploadToCloud, true), nullptr);
 }
 
+/// Signs in if necessary, and uploads the saved game.
 void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
     if (!isConfirmed) return;
     const std::string savedGame = SaveDataController::SlotText(slotIndex);
@@ -68,8 +69,10 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
         [] { ShowMessage("Unable To Connect", "Please wait awhile before trying again."); });
 }
 
+/// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
     isShowPreLoader = true;
+    // Some cloud services report the result by this event, others by the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();
 
@@ -80,6 +83,7 @@ Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
     Start(TimeOutForCreateSnapShot());
 }
 
+/// Shows that the upload has failed if the cloud does not answer in time.
 Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
     for (int frame = 0; frame <= UPLOAD_TIMEOUT_FRAMES + 1; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
@@ -87,6 +91,7 @@ Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
     HidePreLoaderSoon();
 }
 
+/// Called when the upload has ended.
 void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
     Stop(&SaveSlotPanel::TimeOutForCreateSnapShot);
@@ -119,6 +124,7 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
+/// Downloads the saved game from the cloud.
 Sequence SaveSlotPanel::SaveZemFile() {
     isShowPreLoader = true;
     Start(TimeOutForLoadSavedGame());
@@ -135,6 +141,7 @@ Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
     HidePreLoaderSoon();
 }
 
+/// Called when it is known whether the cloud has a copy. Downloads the copy, or shows why this is not possible.
 void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     Stop(&SaveSlotPanel::TimeOutForLoadSavedGame);
     BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
@@ -153,6 +160,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     HidePreLoaderSoon();
 }
 
+/// Called when the copy has been downloaded. Writes it to the slot if the game can read it.
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();

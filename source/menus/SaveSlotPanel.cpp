@@ -64,6 +64,7 @@ void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
 // ---- display
 
+/// Shows the slot with this number, from 1 to 3.
 void SaveSlotPanel::Setup(int newSlotIndex) {
     slotIndex = newSlotIndex;
     Helper::ChangeSprite(slotNumber, "slot" + std::to_string(newSlotIndex));
@@ -93,10 +94,12 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
+/// Shows the parts of the panel that belong to this state. ConfirmDeleteSlot also asks whether to delete the slot.
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool isConfirming = state == State::ConfirmDeleteSlot;
     ShowSettingBtn((state != State::None || isFileUnreadable) && !isConfirming);
+    // State Slot means that there is a saved game.
     if (state != State::Setting && !isConfirming) ShowNewGame(state != State::Slot);
     if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(state == State::Setting);
@@ -122,6 +125,7 @@ void SaveSlotPanel::ShowSettingBtn(bool shouldShow) {
         settingBtn->Disable();
 }
 
+/// Slides the row of settings buttons in or out. They can delete the slot, copy it to the cloud, or download the copy.
 void SaveSlotPanel::ShowSettings(bool shouldShow) {
     Stop(&SaveSlotPanel::HideSettingsAfterSlide);
     SlideSettingRow(shouldShow);
@@ -160,6 +164,7 @@ Sequence SaveSlotPanel::HideSettingsAfterSlide() {
 
 // ---- starting the game
 
+/// Starts the game of this slot, or closes the settings if they are open.
 void SaveSlotPanel::OnSlotBtnClick() {
     if (MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None || MainMenuPanel::IsTweening()) return;
     if (_currentState == State::Setting) {
@@ -175,14 +180,16 @@ void SaveSlotPanel::OnSlotBtnClick() {
     MainController::GenericTapSFX(1);
     MainMenuPanel::UnloadAtlases();
     if (assignedSaveSlot) {
+        // Shows the loading panel, and calls SelectSlot behind it.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, true);
     } else {
         SelectSlot();
     }
-    MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);
+    MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);  // the title screen ignores further taps
 }
 
+/// Starts the game: opens the world map, or the first level if the slot is empty.
 void SaveSlotPanel::SelectSlot() {
     SaveDataController::LoadGameData(assignedSaveSlot, slotIndex);
     UiLevelSelectController::CanShowBackBtn(true);
@@ -200,6 +207,7 @@ void SaveSlotPanel::SelectSlot() {
 
 // ---- settings
 
+/// Opens or closes the settings of this slot, and closes those of another one.
 void SaveSlotPanel::OnSettingBtnClick() {
     if (activeSlot != this) {
         if (activeSlot) activeSlot->CurrentState(activeSlot->StateWithClosedSettings());
@@ -216,21 +224,24 @@ void SaveSlotPanel::OnDelSaveBtnClick() {
     OnStandaloneButtonClick();
 }
 
+/// Asks whether to delete the slot.
 void SaveSlotPanel::OnStandaloneButtonClick() {
     MainController::GenericTapSFX(1);
     CurrentState(State::ConfirmDeleteSlot);
 }
 
+/// Deletes the slot, because the player has answered the question with "yes".
 void SaveSlotPanel::OnConfirmTrue() {
     if (_currentState != State::ConfirmDeleteSlot) return;
     MainController::GenericTapSFX(1);
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);
     CloseConfirmation();
-    object->GetOrAdd<UIQuestion>()
-        ->StartTouchDelay();  // ignores taps for a moment: a second tap would start a new game here
+    // Ignores taps for a moment, because a second tap would start a new game here.
+    object->GetOrAdd<UIQuestion>()->StartTouchDelay();
 }
 
+/// Keeps the slot, because the player has answered the question with "no".
 void SaveSlotPanel::OnConfirmFalse() {
     if (_currentState != State::ConfirmDeleteSlot) return;
     MainController::GenericTapSFX(1);

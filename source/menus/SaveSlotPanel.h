@@ -24,7 +24,8 @@ public:
     inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// The panel whose settings were opened last.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a cloud transfer is running. Until it ends, the sound is not muted when the game goes to the background.
+    /// Whether a saved game is being copied to the cloud or from it. Meanwhile, the game is not muted and paused when
+    /// it goes to the background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -32,6 +33,7 @@ public:
     int SlotIndex() const { return slotIndex; }
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
+    /// Shows that the slot is empty, or else what it contains.
     void ShowNewGame(bool shouldShow);
     void ShowSettingBtn(bool shouldShow);
     void ShowSettings(bool shouldShow);
@@ -48,7 +50,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Returns the panel's state while its settings are closed.
     State StateWithClosedSettings() const;
 
     void OnSlotBtnClick();
@@ -68,13 +69,19 @@ private:
     void PromptDownloadSavedGame();
     void OnUploadToCloud(bool isConfirmed);
     void OnDownloadFromCloud(bool isConfirmed);
+    /// Uploads the saved game, with a picture of the screen.
     Sequence CreateSnapShot(std::string savedGame);
     Sequence TimeOutForCreateSnapShot();
+    /// Downloads the saved game.
     Sequence SaveZemFile();
     Sequence TimeOutForLoadSavedGame();
+    /// Called when the upload has ended.
     void ActionGameSaveResult(const Result& result);
+    /// Called when it is known whether the cloud has a copy. Downloads the copy.
     void OnActionAvailableGameSavesLoaded(const Result& result);
+    /// Called when the copy has been downloaded. Writes it to the slot.
     void ActionGameSaveLoaded(const Result& result);
+    /// Resets `isShowPreLoader` a few seconds after a transfer has ended.
     void HidePreLoaderSoon();
 
     Ref<UISprite> slotNumber, newGame;
@@ -89,9 +96,8 @@ private:
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
-    bool isFileUnreadable = false;  // the slot's file cannot be read; the panel only offers to delete it
-    float deleteBtnBesideCloudX =
-        0;  // x of the delete button beside the cloud button; without that button it is centred
+    bool isFileUnreadable = false;    // the slot's file cannot be read; the panel only offers to delete the file
+    float deleteBtnBesideCloudX = 0;  // without the cloud button, the delete button is centred
     int slotIndex = -1;
     State _currentState = State::None;
 

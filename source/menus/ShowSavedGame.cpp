@@ -24,20 +24,22 @@ void RequestCardAnimation() {
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
+/// Makes the world map show the first win of a level in a mode, unless the card already shows such a win.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
     UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;
+    if (card.CurrentState() == State::Challenged) return;  // the challenge was won before
     if (win.mode == Saves::Mode::Story) {
-        if (card.CurrentState() == State::Completed) return;
+        if (card.CurrentState() == State::Completed) return;  // the story was won before
         Saves::NewLevelUnlocked(true);
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
-    card.playModeAnim = true;
+    card.playModeAnim = true;  // the animation that stamps the card
     UiLevelCard::LevelWithUnseenWin(win.sceneName);
     RequestCardAnimation();
 }
 
+/// Makes the world map show what a won battle has changed, when the map opens next.
 void PrepareWinAnimations(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
@@ -46,10 +48,10 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    if (Saves::isGameCompleted()) ++card->completedLevel;
+    if (Saves::isGameCompleted()) ++card->completedLevel;  // wins that the map still has to show
 }
 
-/// Shows the first win of a level if the game was closed before the map had shown it.
+/// Makes the world map show the first win of a level, because the game was closed before the map had shown it.
 void RestoreUnseenWin(const SaveSlot& slot) {
     Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
     bool isWon = false;  // the win may not have been saved before the game was closed
@@ -64,11 +66,12 @@ void RestoreUnseenWin(const SaveSlot& slot) {
     if (isWon) PrepareWinAnimations(win);
 }
 
+/// Prepares the menus for the saved game that has just been chosen.
 void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();
     TutLevelSelectController::HideBtns();
     UiUpgradeController::ShowToolTips(false);
-    UiLevelDetailController::OriDifficulty(slot.lastDifficulty);
+    UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // Needed here, because a new game begins with a battle before the map opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
     RestoreUnseenWin(slot);

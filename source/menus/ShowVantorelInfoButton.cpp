@@ -21,6 +21,7 @@ constexpr float CREDITS_SLIDE_SECONDS = 0.5f;
 constexpr float CREDITS_HIDDEN_Y = -1500;
 }  // namespace
 
+/// Shows a prompt with two buttons and "Back". The answer is RATED for the first button and REMIND for the second.
 void ShowVantorelInfoButton::ShowPrompt(const std::string& title, const std::string& message,
                                         const std::string& firstButton, const std::string& secondButton,
                                         AnswerHandler onAnswered) {
@@ -29,6 +30,7 @@ void ShowVantorelInfoButton::ShowPrompt(const std::string& title, const std::str
                         callWith(NativeDialogResult::RATED), callWith(NativeDialogResult::REMIND));
 }
 
+/// Shows the first of three prompts about the developer.
 void ShowVantorelInfoButton::OnClick() {
     MainController::GenericTapSFX(0);
     if (!canClick) return;
@@ -39,6 +41,7 @@ void ShowVantorelInfoButton::OnClick() {
     MainController::PlayAudio_SoundEffect_UI(buttonSound);
 }
 
+/// Handles the answer to the first prompt. RATED stands for its button "Vantorel", REMIND for "Rate".
 void ShowVantorelInfoButton::OnCompleteFirst(NativeDialogResult result) {
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(storeURL);
     if (result == NativeDialogResult::RATED)
@@ -47,6 +50,7 @@ void ShowVantorelInfoButton::OnCompleteFirst(NativeDialogResult result) {
                    "Follow Us", "Our Games", &ShowVantorelInfoButton::OnCompleteSecond);
 }
 
+/// Handles the answer to the second prompt. RATED stands for its button "Follow Us", REMIND for "Our Games".
 void ShowVantorelInfoButton::OnCompleteSecond(NativeDialogResult result) {
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(developerURL);
     if (result == NativeDialogResult::RATED)
@@ -54,6 +58,7 @@ void ShowVantorelInfoButton::OnCompleteSecond(NativeDialogResult result) {
                    "Facebook", &ShowVantorelInfoButton::OnCompleteThird);
 }
 
+/// Handles the answer to the third prompt. RATED stands for its button "Twitter", REMIND for "Facebook".
 void ShowVantorelInfoButton::OnCompleteThird(NativeDialogResult result) {
     if (result == NativeDialogResult::RATED) Device::OpenAddress(twitterURL);
     if (result == NativeDialogResult::REMIND) Device::OpenAddress(faceBookURL);
@@ -61,6 +66,7 @@ void ShowVantorelInfoButton::OnCompleteThird(NativeDialogResult result) {
 
 // ---- the panel with credits
 
+/// Slides in the panel with the rolling credits.
 Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     if (!creditPanel || !creditBackBtn) co_return;
     co_await TextureResourceManager::Instance()->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
@@ -77,6 +83,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     CallLater(startRolling, RealSeconds(CREDITS_SLIDE_SECONDS));
 }
 
+/// Slides the panel with the credits out of sight.
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     MainController::GenericTapSFX(0);
     if (!canUsebutton || !creditPanel) return;

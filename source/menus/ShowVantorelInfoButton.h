@@ -7,7 +7,8 @@
 
 class UiButtonController;
 
-/// The answer to a prompt.
+/// The answer to a prompt. `ShowVantorelInfoButton` uses RATED for the first button, REMIND for the second one, and
+/// DECLINED for "Back".
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game, in up to three prompts that lead to the developer's pages. It can also slide
@@ -17,7 +18,7 @@ public:
     void OnClick() override;
     void OnFrame() override;
 
-    // called with the answer to each prompt
+    // Called with the answer to the first, second and third prompt.
     void OnCompleteFirst(NativeDialogResult result);
     void OnCompleteSecond(NativeDialogResult result);
     void OnCompleteThird(NativeDialogResult result);

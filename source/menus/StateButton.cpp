@@ -39,6 +39,7 @@ void StateButton::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
                button->CurrentState() == SkillState::DONE_UPGRADE, button->CurrentState() != SkillState::LOCKED);
 }
 
+/// Makes this button sell the upgrade that has just been selected.
 void StateButton::SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked) {
     selectedButtonGO = upgrade;
     selectedUpgradeCost = cost;
@@ -54,6 +55,7 @@ void StateButton::ClearUpgrade() {
     CurrentState(State::Unavailable);
 }
 
+/// Shows the price of the selected upgrade, and whether the player can buy it.
 void StateButton::CurrentState(State state) {
     _currentState = state;
     const int spriteNumber = static_cast<int>(state) + 1;
@@ -61,11 +63,12 @@ void StateButton::CurrentState(State state) {
     numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
     if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
     Helper::SetActive(animatedSprite->object, state == State::Available);
-    Helper::SetActive(invitation, state == State::Available);
+    Helper::SetActive(invitation, state == State::Available);  // a hint for new players
     ShowPriceInRed(false);
     if (state == State::Activated) OnActivated(object);
 }
 
+/// Shows the price in red after an attempt to buy with too few stars.
 void StateButton::ShowPriceInRed(bool isRed) {
     numberSprite->color = isRed ? TOO_EXPENSIVE_COLOR : UNTINTED_COLOR;
     costLabel->color = isRed ? TOO_EXPENSIVE_COLOR : COST_LABEL_COLOR;
@@ -88,6 +91,7 @@ const char* StateButton::GetRefusalReason() const {
                                                                           : "Take the one before it first.";
 }
 
+/// Buys the selected upgrade. If this is not possible, shakes the button and shows the reason.
 void StateButton::OnClick() {
     if (_currentState != State::Available || !selectedButtonGO) {
         UiMainController::ShakeButton(object);
@@ -98,7 +102,7 @@ void StateButton::OnClick() {
         return;
     }
     if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
-        unitUpgrade->SetState(LinkedUIButton::State::Activated, false, false);
+        unitUpgrade->SetState(LinkedUIButton::State::Activated, false, false);  // pays and unlocks it
         OnButtonClicked(unitUpgrade);
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
         skill->PurchaseUpgrade();

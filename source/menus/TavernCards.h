@@ -10,6 +10,7 @@ class UIGrid;
 /// reused.
 class TavernCards : public CachedTransformObject {
 protected:
+    /// Shows and returns the card at this position in the row.
     Object* CardObject(int index);
     /// Hides all cards after the first `count`, and scrolls to the beginning of the row.
     void ShowFirstCards(int count);

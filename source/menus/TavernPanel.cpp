@@ -63,6 +63,7 @@ void TavernPanel::SelectPage(State page) {
     CurrentState(page);
 }
 
+/// Shows this page of the tavern and marks its tab.
 void TavernPanel::CurrentState(State state) {
     if (state == _currentState) return;
     _currentState = state;

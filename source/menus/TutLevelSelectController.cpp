@@ -44,6 +44,7 @@ void TutLevelSelectController::HideBtns() {
     }
 }
 
+/// Shows the buttons that the player has unlocked, one after the other. A new one gets a label.
 void TutLevelSelectController::CheckFeatureBtns() {
     if (!tutLevelSelect || !tutLevelSelect->lockFeatureBtns) return;
     HideBtns();
@@ -77,6 +78,7 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
+/// Shows the label for new buttons at this button, where it moves up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
     const vec3 groupPosition = button->Parent()->LocalPosition(), buttonPosition = button->LocalPosition();
@@ -105,6 +107,7 @@ void TutLevelSelectController::CloseTut() {
     tutLevelSelect->HideNewLabel();
 }
 
+/// Hides the label for new buttons if it is at the upgrade button, or if it is at the tavern button.
 void TutLevelSelectController::CloseTut(bool hideUpgradeLabel, bool hideTavernLabel) {
     if (!tutLevelSelect) return;
     const auto hideLabel = [](bool shouldHide, bool& isLabelShown) {

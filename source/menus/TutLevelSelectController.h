@@ -15,12 +15,11 @@ public:
     inline static bool justDoneLevel0 = false, justDoneLevel1 = false;
 
     static void HideBtns();
-    /// Shows the buttons that the player has unlocked.
+    /// Shows the buttons that the player has unlocked, one after the other.
     static void CheckFeatureBtns();
     /// Hides the label for new buttons, no matter which button has it.
     static void CloseTut();
-    /// Hides the label if it belongs to the upgrade button (`hideUpgradeLabel`) or to the tavern button
-    /// (`hideTavernLabel`).
+    /// Hides the label only if it is at a button for which this is wanted.
     static void CloseTut(bool hideUpgradeLabel, bool hideTavernLabel);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();

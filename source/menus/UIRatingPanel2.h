@@ -23,7 +23,7 @@ private:
 
     Ref<Object> container;
     Ref<UiButtonController> rateBtn, closeBtn;
-    Ref<UIPanel> _panel;  // on the container
+    Ref<UIPanel> _panel;  // the panel on `container`; disabled until the atlases are loaded
     bool closing = false;
     DESCRIBE(UIRatingPanel2, (CachedTransformObject), container, rateBtn, closeBtn, closing, HidePanel)
 };

@@ -30,6 +30,7 @@ void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
 }
 
+/// Shows the rules of a level's challenge. If there are none, the previous rules stay.
 void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty) {
     if (!uiChallenge) return;
     uiChallenge->Enabled(true);
@@ -45,6 +46,7 @@ void UiChallengePanel::DisableChallengePanel() {
     if (uiChallenge) uiChallenge->Enabled(false);
 }
 
+/// Shows these rules: units of one category are forbidden, and upgrades are limited.
 void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) {
     if (detail == _panelDetail) return;
     _panelDetail = detail;

@@ -21,6 +21,7 @@ public:
     static void DisableChallengePanel();
 
     const SceneInfoData::ChallengePanel* PanelDetail() const { return _panelDetail; }
+    /// Shows these rules.
     void PanelDetail(const SceneInfoData::ChallengePanel* detail);
 
     void OnCreated() override;
@@ -32,7 +33,7 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string untranslatedReviveText;  // original text from the layout
+    std::string untranslatedReviveText;  // the text of `reviveLabel` in the layout
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
     const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // points into `sceneInfoHandler`
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,

@@ -74,6 +74,7 @@ void UiDifficultiesPanel::ListenToButtons() {
     choicesPG1[0]->onButtonClick.Add(this, &Me::PG1_Choice_Fast);
     choicesPG1[1]->onButtonClick.Add(this, &Me::PG1_Choice_Okay);
     choicesPG1[2]->onButtonClick.Add(this, &Me::PG1_Choice_Slow);
+    // The second page offers the current difficulty and another one, or only the current one as its third choice.
     choicesPG2[0].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
     choicesPG2[1].button->onButtonClick.Add(this, &Me::ChangeDifficultyBtn);
     choicesPG2[2].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
@@ -106,6 +107,7 @@ Sequence UiDifficultiesPanel::OpenSequence() {
     CurState(State::GamePacing);
 }
 
+/// Opens the page for this state: the question, or the advice after one of the three answers.
 void UiDifficultiesPanel::CurState(State state) {
     if (state == _curState) return;
     _curState = state;
@@ -116,7 +118,8 @@ void UiDifficultiesPanel::CurState(State state) {
         return;
     }
     containerMain = containerPG2;
-    difficultyIconsPG2[static_cast<int>(state) - static_cast<int>(State::FastChoice)]->Active(true);
+    const int answerIndex = static_cast<int>(state) - static_cast<int>(State::FastChoice);
+    difficultyIconsPG2[answerIndex]->Active(true);
     DisplayGuide();
     Start(OpenMainContainer(containerPG1));
 }
@@ -150,16 +153,17 @@ void UiDifficultiesPanel::AnswerPaceQuestion(State answer) {
 
 void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty difficulty) const {
     parent->Active(true);
-    // The icon is a sliced sprite, so it keeps its size with any picture.
+    // The icon is a sliced sprite, so it keeps its size with any image.
     icon->spriteName =
         "difficulty_" + (difficulty == GameDifficulty::Medium ? "normal" : Text::Lower(ToText(difficulty)));
 }
 
-/// Offers the next difficulty to players who want another pace, if there is one.
+/// Offers an easier difficulty if the pace was too fast, and a harder one if it was too slow. If there is no such
+/// difficulty, gives other advice.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
-    const int difficultyStep =
-        static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);  // -1 easier, 1 harder
+    // -1 for an easier difficulty, 1 for a harder one, 0 for the same.
+    const int difficultyStep = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);
     const int wantedDifficulty = static_cast<int>(current) + difficultyStep;
     const auto showAdvice = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
 
@@ -202,6 +206,7 @@ void UiDifficultiesPanel::ChangeDifficultyBtn() {
 
 // ---- closing
 
+/// Shrinks the open page, then calls `Close`.
 void UiDifficultiesPanel::OnCloseBtnClick() {
     if (_curState == State::None || isTweening) return;
     MarkAsAnswered();
@@ -211,6 +216,7 @@ void UiDifficultiesPanel::OnCloseBtnClick() {
     UiOpenCloseController::Close(containerMain, PAGE_SCALE_SECONDS, object, "Close", true);
 }
 
+/// Called when the open page has shrunk. Closes the panel.
 void UiDifficultiesPanel::Close() {
     isTweening = false;
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, false, true);

@@ -22,6 +22,7 @@ public:
     /// Opens the panel after the second level. Returns whether it has opened.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
+    /// Opens the page for this state.
     void CurState(State state);
 
     void OnCreated() override;
@@ -32,7 +33,7 @@ private:
         Ref<Object> parent;
         Ref<UISprite> icon;
         Ref<UiButtonController> button;
-        /// Shows this choice with the picture of a difficulty.
+        /// Shows this choice with the icon of a difficulty.
         void ChangeDifficultySprite(GameDifficulty difficulty) const;
     };
     static constexpr int CHOICE_COUNT = 3;
@@ -40,9 +41,9 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Whether the panel has been opened before. Always false while everything is unlocked for tests.
+    /// Whether the question has been answered or closed before in this saved game. `HasOpened` is always false while
+    /// everything is unlocked for tests.
     static bool HasOpened();
-    /// Whether the panel has been opened before in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> previousPage);
@@ -61,7 +62,7 @@ private:
 
     State _curState = State::None;
     bool isTweening = false;
-    Ref<Object> containerMain, containerPG1, containerPG2;  // the page that is shown, and the two pages
+    Ref<Object> containerMain, containerPG1, containerPG2;  // the open page, and both pages
     Ref<UiButtonController> closePG1, closePG2;
     std::array<Ref<UiButtonController>, CHOICE_COUNT> choicesPG1;
     std::array<Ref<Object>, CHOICE_COUNT> difficultyIconsPG2;

@@ -16,7 +16,7 @@ DESCRIBED_BEHAVIOUR(UiEnemyCollectionController);
 namespace {
 const std::string displaySpritePath = "Sprites/Collection/Enemy/";
 
-/// Returns the name of a class in the file names of its pictures, such as "DireWolf" for Dire_Wolf.
+/// Returns the name that the image files use for a class, such as "DireWolf" for Dire_Wolf.
 std::string EnemyImageName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
 }  // namespace
 
@@ -30,6 +30,7 @@ void UiEnemyCollectionController::OnCreated() {
 
 // ---- revealed enemies
 
+/// Empties the book. `CheckCompletedLevel` then reveals the enemies of each won level.
 void UiEnemyCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!enemyCollection || !data) return;
@@ -42,6 +43,7 @@ void UiEnemyCollectionController::Init() {
     enemyCollection->ResetMarginBottom();
 }
 
+/// Reveals the enemies that the player has met in this level.
 void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!enemyCollection || levelName.empty()) return;
     for (EnemyCollection& enemy : enemyCollection->collections) {
@@ -83,6 +85,7 @@ std::string UiEnemyCollectionController::BoxSpriteName(int index) const {
 
 // ---- selected enemy
 
+/// Shows the description, the values and the image of an enemy.
 void UiEnemyCollectionController::ShowCharacter(int index) {
     const EnemyCollection& enemy = collections[index];
     nameLabel->text = Localized(enemy.name);
@@ -93,6 +96,6 @@ void UiEnemyCollectionController::ShowCharacter(int index) {
     const std::string imagePath =
         displaySpritePath + "Enemy_" + EnemyImageName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");
     if (display->texture && display->texture->Name() == imagePath) return;
-    display->texture.reset();  // before the next one is loaded
+    display->texture.reset();  // frees the memory before the next image is loaded
     display->texture = TextureResourceManager::Instance()->LoadTextureFromResources(imagePath);
 }

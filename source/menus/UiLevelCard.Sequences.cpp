@@ -21,8 +21,8 @@
 // same time. If both are needed, the sequence of the stars draws the trail.
 
 namespace {
-constexpr float UPPER_SCROLL_LIMIT = 0.3f,
-                LOWER_SCROLL_LIMIT = 0.7f;  // of the screen height; beyond them the map scrolls
+/// The map scrolls to cards that are above or below these parts of the screen height.
+constexpr float UPPER_SCROLL_LIMIT = 0.3f, LOWER_SCROLL_LIMIT = 0.7f;
 constexpr float SECONDS_BEFORE_TRAIL = 0.5f;
 constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 
@@ -30,6 +30,7 @@ constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
+/// Plays the animation that stamps the card of a won level.
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);
@@ -50,10 +51,11 @@ Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map to the card, or to the first new one. Returns the duration.
+/// Scrolls the map so that this card is visible, or otherwise the first new one. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     const float cardSpriteOffset = std::abs(cardSprite->object->LocalPosition().y);
+    // Returns -1 to scroll up, 1 to scroll down, and 0 if the card is near the middle of the screen.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
         const float distanceFromTop = std::abs(card->object->LocalPosition().y) - cardSpriteOffset;
         return distanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
@@ -66,6 +68,7 @@ float UiLevelCard::ScrollToCard() {
     return direction == 0 ? 0 : UiWorldMapDrag::SetTweenRequest(direction);
 }
 
+/// Adds the new stars to the card when it has been stamped.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
     float waitSeconds = defaultWait;
@@ -89,13 +92,14 @@ Sequence UiLevelCard::PlayStarAnim() {
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
     } else if (completedLevel > 0) {
-        CheckPrompt();
+        CheckPrompt();  // asks for a rating, for example
     } else {
         ShowMapButtons();
     }
     UiLevelSelectController::IsPlayingStarAnim(false);
 }
 
+/// Draws the trail to the next level, and then reveals the new cards at its end.
 Sequence UiLevelCard::PlayMapTrailAnim() {
     co_await Seconds(SECONDS_BEFORE_TRAIL);
     if (mapTrailAnim) {
@@ -132,6 +136,7 @@ Sequence UiLevelCard::AskQuestionsAfterDelay() {
     CheckPrompt();
 }
 
+/// Starts the questions after a won level. The first one may ask for a rating.
 void UiLevelCard::CheckPrompt() {
     // If the player has opened another screen, the questions wait until it is closed.
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return AskQuestionsSoon();

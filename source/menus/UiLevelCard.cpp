@@ -35,7 +35,7 @@ const GameData::GameSettings* Settings() {
     const GameData* data = MainController::GameData();
     return data && data->gameSettings ? &*data->gameSettings : nullptr;
 }
-/// Returns the preferences key for the active slot.
+/// Returns the key in the preferences under which `LevelWithUnseenWin` is stored for the active slot.
 std::string UnseenWinKey() {
     return "WinToShow_" + SaveDataController::SlotName(SaveDataController::selectedGameSlot());
 }
@@ -45,7 +45,7 @@ bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    // Move the object's origin to the bottom of the shadow, without moving the pictures.
+    // Move the object's origin to the bottom of the shadow, without moving the sprites.
     shadowSprite->MovePivot(UISide::Bottom);
     const float shadowBottomY = shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
@@ -107,6 +107,7 @@ void UiLevelCard::CheckClearNewLevelCards() {
 
 // ---- state
 
+/// Updates the stars and the state of the card from the saved game.
 void UiLevelCard::CheckLevelProgress() {
     prevStarCount = _currentStarCount;
     _currentStarCount = 0;
@@ -153,6 +154,7 @@ void UiLevelCard::QueueIfNew() {
     }
 }
 
+/// Shows the card of a locked, new or won level, and starts the animations for what a won battle has changed.
 void UiLevelCard::CurrentState(State state) {
     if (state == _currentState) return;
     _currentState = state;
@@ -218,13 +220,15 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
+/// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     waitForCardAnim = playModeAnim;
     hasStamp = !playModeAnim;
-    emblem->Enabled(hasStamp || _currentState == State::Challenged);  // the animation adds it after a first win
+    // After a first win, the animation adds the emblem.
+    emblem->Enabled(hasStamp || _currentState == State::Challenged);
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
@@ -244,6 +248,7 @@ void UiLevelCard::CardDone() {
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");
 }
 
+/// Shows the stars of the level, or starts the animation that adds new ones.
 void UiLevelCard::CheckStarSprite() {
     starSprite->Enabled(_currentStarCount > 0 && !playStarAnim);
     if (_currentStarCount <= 0) return;
@@ -263,6 +268,7 @@ void UiLevelCard::CheckStarSprite() {
     shadowSprite->Enabled(true);
 }
 
+/// Makes the card move up and down and sparkle, because its level can be played.
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
@@ -278,15 +284,17 @@ void UiLevelCard::Unlocked() {
     sparkles->Emit(true);
 }
 
+/// Shows or hides the rotating rays behind the card of a new level.
 void UiLevelCard::ShowRays(bool shouldShow) {
     if (!rays) return;
     rays->Active(shouldShow);
     Tween::CancelAll(rays);
     if (!shouldShow) return;
     rays->LocalEulerAngles(vec3(0));
-    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));
+    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));  // again and again
 }
 
+/// Makes the card of a new level pop up. Returns the duration in seconds.
 float UiLevelCard::CardShow() {
     lock->Active(false);
     object->LocalScale(vec3(CARD_SHOW_START_SCALE));

@@ -24,10 +24,10 @@ public:
 
     // What a won battle has changed. The map shows it the next time it opens.
     bool playModeAnim = false, playStarAnim = false;
-    int completedLevel = 0;  // wins that the map has not shown yet; only counted after the end of the story
+    int completedLevel = 0;  // number of wins that the map still has to show; only counted after the end of the story
 
-    /// The level whose first win the map still has to show, or an empty text. It is stored in the preferences, so that
-    /// it is not lost when the game is closed.
+    /// The name of the level whose first win the map still has to show, or an empty text. It is stored in the
+    /// preferences, so that it is not lost when the game is closed.
     static std::string LevelWithUnseenWin();
     static void LevelWithUnseenWin(const std::string& level);
 
@@ -41,7 +41,8 @@ public:
     /// Resets the card, because another saved game may be loaded next.
     void ClearProgress();
     bool isSpecialLevel() const;
-    /// For later: clears `newLevelCards` if this level is special and not all special levels are waiting yet.
+    /// Not used yet. Special levels are revealed together: if this level is special, but `newLevelCards` does not have
+    /// all special levels yet, clears that list.
     void CheckClearNewLevelCards();
 
     // ---- looks of the card (UiLevelCard.cpp)
@@ -51,12 +52,13 @@ public:
     void CardDone();
     /// Shows the stars, or starts the animation that adds new ones.
     void CheckStarSprite();
-    /// Makes the card hover, because its level can be played.
+    /// Makes the card move up and down and sparkle, because its level can be played.
     void Unlocked();
+    /// Shows or hides the rotating rays behind the card of a new level.
     void ShowRays(bool shouldShow);
     /// Makes the card of a new level pop up. Returns the duration in seconds.
     float CardShow();
-    /// Called when all animations and questions are over. Shows the back button and the feature buttons.
+    /// Shows the back button and the feature buttons, because all animations and questions after a win are over.
     static void ShowMapButtons();
 
     void OnCreated() override;
@@ -70,6 +72,7 @@ public:
 
 private:
     void ShowCompleted();
+    /// Shows the card if its level is unlocked, and a lock otherwise.
     void ShowCardOrLock(bool isUnlocked);
     bool IsQueuedAsNew() const;
     void QueueIfNew();
@@ -99,12 +102,12 @@ private:
 
     std::string levelName;
     State _currentState = State::None;
-    bool isLevelUnlocked = false;                  // whether the level was unlocked when the card was last updated
+    bool isLevelUnlocked = false;                  // when the card was last updated
     int _currentStarCount = 0, prevStarCount = 0;  // stars now, and before the last update of the card
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
     bool waitForCardAnim = false, waitForStarAnim = false;
-    bool hasStamp = true;  // whether the card shows the stamp of the best mode
+    bool hasStamp = true;  // false until the animation that stamps the card of a won level has ended
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 

@@ -30,7 +30,7 @@ void TintModeButton(UiKitButtonController* button, bool canSelect) {
     if (auto* tint = button->object->Get<UIButtonColor>()) tint->DefaultColor(color);
 }
 
-/// Returns the name of a level's picture, such as "tb_Level_1" for "Level 1".
+/// Returns the name of a level's image, such as "tb_Level_1" for "Level 1".
 std::string LevelImageName(std::string levelName) {
     for (char& letter : levelName)
         if (letter == ' ' || letter == '-' || letter == '.') letter = '_';
@@ -78,6 +78,7 @@ void UiLevelDetailController::ShowMode(Mode mode) {
         UiChallengePanel::DisableChallengePanel();
 }
 
+/// Selects the next difficulty, and the easiest one after the hardest. A quest at Medium skips Easy.
 void UiLevelDetailController::SwitchToNextDifficulty() {
     const auto difficultyAfter = [](Difficulty difficulty) {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
@@ -86,9 +87,11 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
     if (uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty)
         nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
+    // Remembers the player's choice. The choice for a quest is not remembered.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }
 
+/// Shows the name, the description and the image of the level.
 void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
     const std::string name = Localized(progress.sceneNameForDisplay, Helper::Style::Upper);
     uiLevelDetail->title->text = name;
@@ -100,6 +103,7 @@ void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
     const auto texture =
         uiLevelDetail->GetCachedTexture(LevelImageName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_IMAGE_FOLDER);
     Helper::ChangeTexture(image, texture);
+    // High-resolution images are twice as large.
     if (isHD && texture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 
@@ -111,6 +115,7 @@ std::shared_ptr<Texture> UiLevelDetailController::GetCachedTexture(const std::st
     return texture;
 }
 
+/// Shows what the player has reached in the level: stars, or the best score of an endless level.
 void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneName) {
     UIPanel* starsContainer = uiLevelDetail->starScores.front()->object->Parent()->Get<UIPanel>();
     if (starsContainer) starsContainer->Enabled(!uiLevelDetail->curLevelIsEndless);
@@ -142,7 +147,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));
 }
 
-/// Shows the stars of the story, followed by that of the challenge.
+/// Shows the stars of the story, followed by the star of the challenge.
 void UiLevelDetailController::ShowStars(int storyStarCount, bool isChallengeWon) {
     const auto filledStars = static_cast<std::size_t>(std::max(storyStarCount, 0));
     const std::size_t challengeStarIndex = std::min<std::size_t>(filledStars, Progress::STORY_STARS);
@@ -173,6 +178,7 @@ void UiLevelDetailController::ShowLeaderboard() {
                                             [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
 }
 
+/// Selects the challenge when the finger is lifted. While it is locked, holding the button shows what unlocks it.
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     // An endless level has no challenge, and its button is invisible.
     if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;

@@ -45,6 +45,7 @@ bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsO
 
 // ---- opening
 
+/// Opens the panel for the selected level, in any mode and difficulty.
 void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
@@ -53,6 +54,7 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
+/// Opens the panel for a quest. Only this mode can be selected, and a quest at Medium cannot be played at Easy.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
@@ -62,8 +64,9 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
 
+/// Loads the atlases, then opens the panel with this mode and difficulty.
 Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty) {
-    Hold opening(this, &UiLevelDetailController::isOpening);
+    Hold opening(this, &UiLevelDetailController::isOpening);  // sets `isOpening` until this function ends
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
@@ -102,6 +105,7 @@ void UiLevelDetailController::OnBtnClick_Exit() {
     isExiting = true;
 }
 
+/// Returns to the map when the panel has closed.
 void UiLevelDetailController::Exit() {
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
@@ -118,6 +122,7 @@ void UiLevelDetailController::OnBtnClick_Play() {
     isPlaying = true;
 }
 
+/// Loads the selected level when the panel has closed.
 void UiLevelDetailController::Play() {
     // The dark background stays until the scene is closed. Without it the map would become bright for a moment before
     // it turns black.

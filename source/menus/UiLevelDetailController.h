@@ -28,7 +28,7 @@ public:
 
     /// Opens the panel for the selected level, in any mode and difficulty.
     static void Open();
-    /// Opens the panel for a quest. Only this mode can be played, and no easier difficulty.
+    /// Opens the panel for a quest. Only this mode can be selected, and a quest at Medium cannot be played at Easy.
     static void Open(Mode mode, Difficulty difficulty);
     /// The difficulty that the player has chosen. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
@@ -42,6 +42,7 @@ public:
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
     static void SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode);
+    /// Selects the next difficulty, and the easiest one after the hardest. A quest at Medium skips Easy.
     static void SwitchToNextDifficulty();
     static void SetupLevelDetails(const SceneProgress& progress);
     static void SetupLevelDifficultyUis(const std::string& sceneName);
@@ -54,7 +55,7 @@ public:
 private:
     /// Whether the panel was opened for a quest.
     static bool TavernIsOpen();
-    // opening, and the functions that are called by name after closing
+    // Opening and closing. `Exit` and `Play` are called by name when the panel has closed.
     Sequence OpenSequence(Mode mode, Difficulty difficulty);
     void CloseAndCall(const char* onClosed);
     void Exit();
@@ -81,7 +82,7 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    bool canChangeDifficulty = true;
+    bool canChangeDifficulty = true;  // whether difficulties below `questDifficulty` are skipped
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;

@@ -64,11 +64,11 @@ std::vector<UIPanel*> UiLevelSelectController::Badges() const {
     return badges;
 }
 
+/// Moves the origin of a badge to its centre, because it pulses around its origin.
 void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
     if (badge == upgradeAlert)
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_POSITION);
     if (Object* background = badge->object->Child("zbg")) {
-        // The badge is scaled around its centre.
         background->Get<UISprite>()->MovePivot(UISide::Center);
         const vec3 size = background->LocalScale();
         badge->object->LocalPosition(badge->object->LocalPosition() + vec3(size.x / 2, -size.y / 2, 0));
@@ -101,6 +101,7 @@ void UiLevelSelectController::ScaleTweenAlertIcons() {
     uiLevelSelect->Start(uiLevelSelect->ScaleTweenAlertIcons_c());
 }
 
+/// Makes the badges pulse once, and again after a pause.
 Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
     for (const UIPanel* badge : Badges()) {
         if (!badge->Enabled()) continue;
@@ -123,6 +124,7 @@ void UiLevelSelectController::CanShowBackBtn(bool canShow) {
     if (uiLevelSelect) uiLevelSelect->_canShowBackBtn = canShow;
 }
 
+/// Slides the back button in or out. Does nothing while another screen is open.
 void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!uiLevelSelect || !uiLevelSelect->backBtn) return;
     if ((shouldShow && !uiLevelSelect->_canShowBackBtn) || UiMenuController::OpenedPanelAmt() > 1) return;

@@ -106,14 +106,15 @@ void UiLevelSelectController::OnFrame() {
 
 // ---- opening
 
+/// Opens the map, or returns to it when a screen closes that was opened from it.
 void UiLevelSelectController::Open() {
     if (!uiLevelSelect || UiMenuController::OpenedPanelAmt() > 1) return;
     if (!WorldMapUiIsOpen()) {
         uiLevelSelect->HideUnlockParticles();
-        AnimEventController::Init("World Map");
+        AnimEventController::Init("World Map");  // selects the scripted scenes of the map
         SaveDataController::CheckHardcodedAchievements();
     }
-    MainController::GameIsSaved(false);
+    MainController::GameIsSaved(false);  // the next battle will have a new result to save
     // The map may still be inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelSelect->OpenSequence());
 }
@@ -171,11 +172,13 @@ Sequence UiLevelSelectController::OpenSequence() {
     UiWorldMapDrag::CanDrag(true);
 }
 
+/// Shows the map in state LevelSelect, and leaves it for the title screen in state MainMenu.
 void UiLevelSelectController::CurrentState(State state) {
     if (state == _currentState) return;
     _currentState = state;
     if (state == State::LevelSelect) ShowLevelSelect();
     if (state == State::MainMenu) {
+        // Shows the loading panel, and calls `Menu_GoToSlotSelect` behind it.
         UiMenuController::SimulateLoadingTransition(object, GO_TO_TITLE_CALL);
         MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
     }
@@ -191,12 +194,13 @@ void UiLevelSelectController::ShowLevelSelect() {
     if (levelSelectContainer) levelSelectContainer->Active(true);
 }
 
+/// Switches to the title screen. Called while the loading panel covers the map.
 void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
     TutLevelSelectController::CloseTut();
     TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
     for (UiLevelCard* card : levelCards) card->ClearProgress();
-    UiLevelCard::LevelWithUnseenWin("");
+    UiLevelCard::LevelWithUnseenWin("");  // forgets it
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
     HideMapTrails();
 }
@@ -216,6 +220,7 @@ void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
 
 // ---- cards and trails
 
+/// Unlocks the special levels if the last regular level has been won, and updates all cards.
 void UiLevelSelectController::CheckLevelCards() {
     if (levelCards.empty()) return;
     const bool areSpecialLevelsUnlocked = IsLevel12Completed();
@@ -306,6 +311,7 @@ bool UiLevelSelectController::CanOpenNewUI() const {
     return _currentState == State::LevelSelect && !_worldMapUiIsOpen && !IsCovered();
 }
 
+/// Hides the back button and the numbers of stars and coins, then opens a screen over the map.
 void UiLevelSelectController::OpenScreen(const std::function<void()>& openScreen) {
     ShowCurrencyContainers(false);
     // The button has to leave first, because it does not move while another screen is open.
@@ -314,6 +320,7 @@ void UiLevelSelectController::OpenScreen(const std::function<void()>& openScreen
     openScreen();
 }
 
+/// Makes an object of the map a button. Returns null if there is no object with this path.
 UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& path) {
     Object* child = object->Child(path);
     if (!child) return nullptr;

@@ -41,7 +41,7 @@ public:
     /// Whether the map is covered by the loading panel, or by the black screen before and after it.
     static bool IsCovered();
     bool CanOpenNewUI() const;
-    /// Hides the back button and the numbers of stars and coins, then opens a screen over the map.
+    /// Hides the back button and the numbers of stars and coins, then calls `openScreen` to open a screen over the map.
     static void OpenScreen(const std::function<void()>& openScreen);
     /// Makes an object of the map a button. Returns null if there is no object with this path.
     UiButtonController* ConvertToBtn(const std::string& path);
@@ -68,6 +68,7 @@ public:
     // ---- displays, badges and the back button (UiLevelSelectController.Displays.cpp)
     static void UpdateDisplayStars();
     static void UpdateDisplayCoins();
+    /// Slides the numbers of stars and coins in or out.
     static void ShowCurrencyContainers(bool shouldShow);
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
@@ -77,6 +78,8 @@ public:
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
+    /// Slides the back button in or out. Only shows it if `CanShowBackBtn` allows this. Does nothing while another
+    /// screen is open.
     static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
@@ -89,12 +92,15 @@ private:
     void OnStarsChanged(int) { UpdateDisplayStars(); }
     void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
+    /// Takes the particles back from the cards and hides them.
     void HideUnlockParticles();
     void ShowLevelSelect();
     void UpdateMuteIcons();
     /// Returns the badges that exist in the layout.
     std::vector<UIPanel*> Badges() const;
+    /// Moves the origin of a badge to its centre, because it pulses around its origin.
     void SetBadgeOriginToCentre(UIPanel* badge);
+    /// Makes the badges pulse once, and again after a pause.
     Sequence ScaleTweenAlertIcons_c();
 
     void ListenToButtons();

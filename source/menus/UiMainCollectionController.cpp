@@ -17,6 +17,7 @@ DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 namespace {
 constexpr float BOOK_SCALE_SECONDS = 0.3f, SECONDS_BETWEEN_BOOKS = 0.1f;
 
+/// Removes the panel with the shelf, because a book opens instead.
 void ClosePanelOfShelf() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
 }  // namespace
 
@@ -38,12 +39,14 @@ void UiMainCollectionController::Open() {
     if (uiMain) uiMain->Show();
 }
 
+/// Makes the three books grow one after the other.
 void UiMainCollectionController::OnShown() {
+    const vec3 startScale(1);
     float delaySeconds = 0;
     for (const auto& [button, fullScale] : {std::pair{openUnitBtn, initUnitBtnScale},
                                             {openEnemyBtn, initEnemyBtnScale},
                                             {openTipsBtn, initTipsBtnScale}}) {
-        UiOpenCloseController::Open(button->object, vec3(1), fullScale, BOOK_SCALE_SECONDS, TweenType::easeOutBack,
+        UiOpenCloseController::Open(button->object, startScale, fullScale, BOOK_SCALE_SECONDS, TweenType::easeOutBack,
                                     delaySeconds);
         delaySeconds += SECONDS_BETWEEN_BOOKS;
     }
@@ -84,10 +87,12 @@ void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UIS
     Helper::ChangeSprite(speed, "icon_speed_" + attackKind);
 }
 
+/// Shows whether a character is defended against physical attacks, magical ones, or both.
 void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense, float magDefense) {
     if (!icon) return;
     if (magDefense <= 0) return Helper::ChangeSprite(icon, "icon_def_physical");
     if (defense <= 0) return Helper::ChangeSprite(icon, "icon_def_magic");
+    // The atlases use different names for the icon of both defenses.
     for (const char* name : {"icon_def_both", "icon_def_dual"})
         if (Helper::HasSprite(icon->atlas.get(), name)) return Helper::ChangeSprite(icon, name);
 }

@@ -30,7 +30,7 @@ private:
     void OnEnemyBtnClick();
     void OnTipsBtnClick();
     void OnCloseBtnClick() { Leave(); }
-    // Called when the screen has closed.
+    // Called by name when the screen has closed.
     void OpenUnitCollection();
     void OpenEnemyCollection();
     void OpenTipsCollection();

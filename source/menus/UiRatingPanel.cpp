@@ -34,6 +34,7 @@ void UiRatingPanel::OnFrame() {
 
 // ---- opening
 
+/// Opens the page that belongs to a won level. Returns false if there is none.
 bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     if (!panel) return false;
     ActivePanel(panel->PageForLevel(sceneName));
@@ -42,17 +43,20 @@ bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     return ActivePanel();
 }
 
+/// Returns the page that asks for a rating after this level, or thanks a player who has rated. Null if there is none.
 const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!data || !data->gameSettings || !slot || !MainMenuPanel::HasStorePage()) return nullptr;
     const std::vector<const RatingPanel*> askPages{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
+    // The first phase has no page with thanks.
     const std::vector<const RatingPanel*> thanksPages{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
     const int phase = Helper::IndexOf(data->gameSettings->ratingRequestLevels, sceneName);
     if (phase < 0 || phase >= static_cast<int>(askPages.size())) return nullptr;
     return (slot->userHasRated ? thanksPages : askPages)[phase];
 }
 
+/// Shows a page instead of the present one. Null only hides the present one.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!panel || page == panel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);

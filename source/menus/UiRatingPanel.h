@@ -24,9 +24,10 @@ public:
     inline static Ref<UiRatingPanel> panel;
     inline static Event<> onPanelClose;
 
-    /// Opens the page for a level that has been won. Returns false if there is none.
+    /// Opens the page that belongs to a won level. Returns false if there is none.
     static bool SetActivePanel(const std::string& sceneName);
     static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
+    /// Shows a page instead of the present one. Null only hides the present one.
     static void ActivePanel(const RatingPanel* page);
 
     void OnCreated() override;
@@ -44,7 +45,6 @@ private:
     std::array<RatingPanel*, 7> Pages();
     const RatingPanel* PageForLevel(const std::string& sceneName) const;
     Sequence OpenSequence();
-    /// Hides the buttons that have no web page to open.
     static void HideButtonsWithoutWebPage(const RatingPanel& page);
     void Listen(const RatingPanel& page, bool shouldListen);
     void OnRateClick();

@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
 
 namespace {
-constexpr int LESSON_SPRITE_COUNT = 4;  // number of pictures, which are shown in turn
+constexpr int LESSON_SPRITE_COUNT = 4;  // the images are shown in turn
 }
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}
@@ -43,6 +43,7 @@ void UiTipsCollectionController::CloseCollection(bool fadeDimScreen, bool moveDi
     UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, false, fadeDimScreen, moveDimScreen);
 }
 
+/// Shows a tip. After the last tip follows the first one.
 void UiTipsCollectionController::CurrentTip(int tipIndex) {
     if (tipIndex == _currentTip) return;
     const int count = static_cast<int>(allTips.size());

@@ -14,11 +14,12 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and does not open the map again. `fadeDimScreen` also fades out the dark
-    /// background, `moveDimScreen` moves it behind the panel that is in front now.
+    /// Closes the book without an animation, and does not open the map again. `fadeDimScreen` also fades out the dim
+    /// screen behind the book, `moveDimScreen` moves it behind the panel that is in front now.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }
+    /// Shows a tip. After the last tip follows the first one.
     void CurrentTip(int tipIndex);
 
     UiTipsCollectionController();

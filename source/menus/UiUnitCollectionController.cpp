@@ -33,6 +33,7 @@ void UiUnitCollectionController::OnCreated() {
 
 // ---- revealed units
 
+/// Empties the book. `CheckCompletedLevel` then reveals the units of each won level.
 void UiUnitCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!unitCollection || !data) return;
@@ -44,6 +45,7 @@ void UiUnitCollectionController::Init() {
     unitCollection->CreateBoxes();
 }
 
+/// Reveals the units that winning this level unlocks, and reports how many classes the player can use.
 void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!unitCollection) return;
     unitCollection->RevealUnitsOf(levelName);
@@ -52,6 +54,7 @@ void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelNam
         unitCollection->unlockedUnitClass, [&](PlayerClassType unit) { return slot && slot->UnitIsAvailable(unit); })));
 }
 
+/// Reveals the units, and the levels of units, that winning this level of the game unlocks.
 void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
         for (BasicStats& stats : unit.upgradeStats) {
@@ -98,15 +101,17 @@ void UiUnitCollectionController::ShowCharacter(int index) {
     ShowLevel(1);
 }
 
-/// Whether the player can select this level of a unit. `upgradeStats` has one more entry than there are levels: the
-/// last one repeats the highest level, and decides whether it is unlocked.
+/// Whether the player can select this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
     const auto& stats = collections[unitIndex].upgradeStats;
     const int lastIndex = static_cast<int>(stats.size()) - 1;
     if (level > lastIndex) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
-    return stats[level < lastIndex ? level - 1 : lastIndex].unlocked && (!recruit || recruit->owned);
+    // `upgradeStats` has one more entry than there are levels. This last entry tells whether the highest level is
+    // unlocked. For each other level, its own entry does.
+    const int decidingIndex = level < lastIndex ? level - 1 : lastIndex;
+    return stats[decidingIndex].unlocked && (!recruit || recruit->owned);
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
@@ -116,9 +121,10 @@ void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
     ShowLevel(level);
 }
 
+/// Shows a level of the selected unit: its card, its values and its new skill. The first level is 1.
 void UiUnitCollectionController::ShowLevel(int level) {
     const UnitCollection& unit = collections[SelectedIndex()];
-    cardTexture->texture.reset();  // before the next one is loaded
+    cardTexture->texture.reset();  // frees the memory before the next image is loaded
     cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);
     const auto& selectedTab = innerTabLevelBtns[level - 1];
     for (const auto& tab : innerTabLevelBtns)

@@ -36,6 +36,7 @@ private:
     void ShowCharacter(int index) override;
 
     void RevealUnitsOf(const std::string& levelName);
+    /// Whether the player can select this level of a unit. The first level is 1.
     bool IsLevelUnlocked(int unitIndex, int level) const;
     void OnClick_InnerTabLevel(Object* tab);
     void ShowLevel(int level);

@@ -24,8 +24,10 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
+/// Calculates how far the player can drag the map, from the size of the screen and the size that the map is drawn for.
 void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
+    // `aspectRatioRev` is the width of the screen divided by its height.
     const float width = std::nearbyint(Instant::aspectRatioRev() * static_cast<float>(height));
     allowDrag = std::find(std::begin(HEIGHTS_WITHOUT_DRAG), std::end(HEIGHTS_WITHOUT_DRAG), height) ==
                 std::end(HEIGHTS_WITHOUT_DRAG);
@@ -40,6 +42,7 @@ void UiWorldMapDrag::OnStarted() {
     setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
 }
 
+/// Lets the player drag the map. `mouseDownJor` is true while the player holds it.
 void UiWorldMapDrag::OnFrame() {
     if (!_canDrag || !allowDrag || UiMenuController::OpenedPanelAmt() > 1 || tweenRequest != 0) {
         mouseDownJor = false;
@@ -61,6 +64,7 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
+/// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
     if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;

@@ -11,7 +11,9 @@ public:
     static void CanDrag(bool canDrag);
     /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
     static float SetTweenRequest(int direction);
+    /// Stops the scrolling that `SetTweenRequest` has started.
     static void CancelTweenRequest();
+    /// Called when the map has stopped scrolling.
     void NoTweenRequest() { tweenRequest = 0; }
     vec3 MapPosClamped(vec3 position) const;
 
@@ -24,9 +26,9 @@ private:
     float speed = 1;
     bool lockScreen = true;
 
-    bool allowDrag = true;  // false if the screen shows the whole map
-    bool _canDrag = false;  // false while other code has disabled dragging
-    int tweenRequest = 0;
+    bool allowDrag = true;      // false if the screen shows the whole map
+    bool _canDrag = false;      // false while other code has disabled dragging
+    int tweenRequest = 0;       // -1 or 1 while `SetTweenRequest` scrolls the map, otherwise 0
     bool mouseDownJor = false;  // the player is holding the map
     vec2 startMousePos{0};
     vec3 startMapPos{0};

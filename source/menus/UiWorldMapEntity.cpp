@@ -15,6 +15,7 @@ void MapEntity::Init() {
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, delayOnStart ? delay : 0);
 }
 
+/// Moves the figures along their path, and starts again after `delay` seconds.
 void MapEntity::Tween() {
     const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
     holder->LocalPosition(travelDatas.front().place);
@@ -25,7 +26,7 @@ void MapEntity::Tween() {
         ::Tween::MoveLocal(holder, travelDatas[leg].place, travelDatas[leg].time, afterPreviousLegs);
         afterPreviousLegs.delay += travelDatas[leg].time;
     }
-    // The figures fade out at the end of their way.
+    // The figures fade out at the end of their path.
     ::Tween::Value(holder, 1, 0, fadeTime, fade, afterPreviousLegs);
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterPreviousLegs.delay + fadeTime + delay);
 }

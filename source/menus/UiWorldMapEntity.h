@@ -10,7 +10,7 @@ class AnimatedSprite;
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // seconds that the figures need from the previous place
+        float time = 0;  // seconds that the figures need from the previous point
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;
@@ -25,7 +25,7 @@ struct MapEntity {
     void SetEntitiesAlpha(float alpha) const;
 
 private:
-    /// Starts a journey, and the next one when it is over.
+    /// Moves the figures along their path, and starts again after `delay` seconds.
     void Tween();
 };
 

@@ -6,6 +6,7 @@
 #include "records/UnitData.h"
 
 namespace {
+/// Returns all upgrades in the order of `UpgradeItem`.
 std::vector<UpgradeFacilityData> LoadUpgrades() {
     std::vector<UpgradeFacilityData> upgrades;
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)

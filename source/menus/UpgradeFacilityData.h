@@ -10,7 +10,7 @@
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
-    std::string iconSpriteName{};  // the units' upgrades have two pictures each: "..._on" and "..._off"
+    std::string iconSpriteName{};  // unit upgrades have two sprites each, with "_on" and "_off" added
     int cost = 0;                  // in stars
     std::string description{};
 

@@ -12,13 +12,13 @@ DESCRIBED_BEHAVIOUR(UpgradeFacilityLevelButton);
 
 namespace {
 constexpr const char* SELECTED_BACKGROUND = "ui_upgfac_upgtier_bgprogress_on";
-/// By state.
 constexpr const char* BACKGROUNDS_BY_STATE[] = {"ui_upgfac_upgtier_bgprogress_unav", "upgradable", "upgradable",
                                                 "not_enuf_gold", "ui_upgfac_upgtier_bgprogress_unav"};
 }  // namespace
 
 int UpgradeFacilityLevelButton::MaxCount() const { return UpgradeFacilityManager::GetUpgradeTypeMaxCount(upgradeType); }
 
+/// Sets the skill's level. A level below 0 locks the skill.
 void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     const int previousLevel = _currentLevel;
     _currentLevel = std::clamp(level, 0, MaxCount());
@@ -27,6 +27,7 @@ void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     if (previousLevel < _currentLevel) OnUpgrade(this);
 }
 
+/// Sets the state. AVAILABLE is replaced by a more exact one: complete, affordable, or too few stars.
 void UpgradeFacilityLevelButton::CurrentState(State state) {
     if (state == State::AVAILABLE)
         state = _currentLevel == MaxCount() ? State::DONE_UPGRADE
@@ -63,11 +64,12 @@ void UpgradeFacilityLevelButton::PurchaseUpgrade() {
 
 // ---- selection
 
+/// Selects this skill and deselects everything else. With false, only deselects this one.
 void UpgradeFacilityLevelButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
     Draw();
     if (!isSelected) return;
-    uiRoot->CallBelow("OnSelectedButton", object);
+    uiRoot->CallBelow("OnSelectedButton", object);  // deselects all other upgrades
     OnSelected(this);
 }
 

@@ -21,10 +21,11 @@ public:
     int CurrentLevel() const { return _currentLevel; }
     /// A level below 0 locks the skill.
     void CurrentLevel(int level);
+    /// Returns the highest level.
     int MaxCount() const;
     State CurrentState() const { return _currentState; }
     /// Sets the state. AVAILABLE is replaced by the exact state: DONE_UPGRADE at the highest level, otherwise
-    /// UPGRADE_ABLE or NOT_ENUF_GOLD.
+    /// UPGRADE_ABLE, or NOT_ENUF_GOLD if there are too few stars.
     void CurrentState(State state);
     /// Returns the data of the next level, or of the last one if there are no more.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;
@@ -34,6 +35,7 @@ public:
     void PurchaseUpgrade();
 
     bool IsSelected() const { return _isSelected; }
+    /// Selects this skill and deselects everything else. With false, only deselects this one.
     void IsSelected(bool isSelected);
     /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
     void OnSelectedButton(Object* selectedButton);

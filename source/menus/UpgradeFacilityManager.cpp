@@ -25,6 +25,7 @@ constexpr std::array SAVE_KEYS = {"currentKnightCount", "currentArcherCount", "c
                                   "currentSkillCCount"};
 }  // namespace
 
+/// Finds the buttons of the unit upgrades, which are named after them.
 void UpgradeFacilityManager::OnCreated() {
     BoughtUpgrades::isActivated = &IsUpgradeActivated;
     _instance = this;
@@ -55,6 +56,7 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
 
 // ---- loading and saving
 
+/// Loads the upgrades of the active slot, and sets the player's stars to those that have not been spent.
 void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lockUnmetClasses) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
@@ -67,12 +69,14 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);
 }
 
+/// Reads how many upgrades of each line have been bought.
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
+    // A new game can be saved while all lines are still locked. The first stars unlock them.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 
@@ -87,6 +91,7 @@ UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
     return data;
 }
 
+/// Updates all buttons after the upgrades have been loaded.
 void UpgradeFacilityManager::ApplyButtons(bool lockUnmetClasses) {
     // The buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here.
     isRestoring = true;
@@ -104,6 +109,7 @@ void UpgradeFacilityManager::ResetLinkedUIButtons() {
             if (button) button->SetState(LinkedUIButton::State::Unavailable, false, false);
 }
 
+/// Shows the bought upgrades on the buttons, and subtracts their prices from the player's stars.
 void UpgradeFacilityManager::ActivatedButtons() {
     for (int line = 0; line < UNIT_LINE_COUNT; ++line)
         for (int tier = 0; tier < boughtCounts[line]; ++tier)
@@ -118,6 +124,7 @@ void UpgradeFacilityManager::ActivatedButtons() {
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }
 
+/// Unlocks the next upgrade of each line if the player can afford it.
 void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
     const int stars = BaseResourceManager::Instance()->Stars();
     for (int line = 0; line < UNIT_LINE_COUNT; ++line) {
@@ -128,6 +135,7 @@ void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
     }
 }
 
+/// Draws all buttons again, because the player may now be able to afford more or fewer upgrades.
 void UpgradeFacilityManager::OnStarsChanged(int) {
     if (isRestoring) return;
     for (const auto& line : unitButtons)
@@ -136,6 +144,7 @@ void UpgradeFacilityManager::OnStarsChanged(int) {
     for (UpgradeFacilityLevelButton* skill : SkillButtons()) skill->Refresh();
 }
 
+/// Locks the lines of units that the player has not met yet.
 void UpgradeFacilityManager::LockButtons() {
     const auto lockLine = [this](UnitCategoryUpgrade line, PlayerClassType requiredClass) {
         if (IsClassUnlocked(requiredClass)) return;
@@ -159,6 +168,7 @@ bool UpgradeFacilityManager::IsClassUnlocked(PlayerClassType classType) {
 
 // ---- buying
 
+/// Adds one upgrade to the line. Returns false if the line is complete.
 bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
     int& count = BoughtCount(upgradeType);
     if (count >= UpgradeFacilityData::UPGRADES_PER_LINE) return false;
@@ -185,6 +195,7 @@ const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::s
     return nullptr;
 }
 
+/// Removes all upgrades and returns their stars.
 void UpgradeFacilityManager::ResetUpgradeFacility() {
     int refund = 0;
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
@@ -217,6 +228,7 @@ int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgra
     return boughtCounts[static_cast<int>(upgradeType)];
 }
 
+/// Counts the lines whose next upgrade the player can afford.
 int UpgradeFacilityManager::GetUpgradesCount() const {
     int affordableCount = 0;
     for (int line = 0; line < LINE_COUNT; ++line)
@@ -225,6 +237,7 @@ int UpgradeFacilityManager::GetUpgradesCount() const {
     return affordableCount;
 }
 
+/// Counts the unit upgrades that have been bought.
 int UpgradeFacilityManager::GetUpgradedFacilitiesCount() const {
     return std::accumulate(boughtCounts.begin(), boughtCounts.begin() + UNIT_LINE_COUNT, 0,
                            [](int sum, int count) { return sum + std::max(count, 0); });

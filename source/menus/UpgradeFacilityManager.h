@@ -34,6 +34,7 @@ public:
     Event<UnitCategoryUpgrade> OnUpgrade;  // fires when an upgrade has been added
     /// Removes all upgrades and returns their stars. The buttons show this after the next `Init`.
     void ResetUpgradeFacility();
+    /// Returns the price of the next upgrade of this line.
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
     /// Returns the price of the next upgrade when `boughtCount` upgrades of a line have been bought, or of the last one
     /// if the line is complete.
@@ -60,7 +61,7 @@ public:
     int GetUpgradesCount() const;
     /// Counts the unit upgrades that have been bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all buttons again. Layouts can call this.
+    /// Draws all buttons again. Layouts can make a button call this.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -72,7 +73,9 @@ private:
     void ResetLinkedUIButtons();
     /// Activates the buttons of the bought upgrades, and subtracts their prices from the player's stars.
     void ActivatedButtons();
+    /// Unlocks the next upgrade of each line if the player can afford it.
     void CheckAndEnableAvailableButtons();
+    /// Locks the lines of units that the player has not met yet.
     void LockButtons();
     std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
     void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
@@ -85,7 +88,7 @@ private:
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
     /// The number of bought upgrades in each line, or -1 if the line is locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    bool isRestoring = false;  // `Init` is updating the buttons; their events do not buy anything
+    bool isRestoring = false;  // whether `Init` is updating the buttons, whose events then buy nothing
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

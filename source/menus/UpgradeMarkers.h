@@ -27,6 +27,7 @@ private:
 class SkillSelector : public CachedTransformObject {
 public:
     void AttachTo(Object* parent);
+    /// Hides the marker if `selectedButton` is a unit upgrade.
     void OnSelectedButton(Object* selectedButton);
 
     void OnCreated() override;

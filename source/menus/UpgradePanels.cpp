@@ -39,6 +39,7 @@ constexpr GroupSprites UNIT_SPRITES[] = {{"factiontitle_warrior", "faction_bg", 
 /// By UnitCategoryUpgrade.
 constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
+/// Updates all buttons to the upgrades in the active slot.
 void ReloadBoughtUpgrades() {
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
         UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, true);
@@ -55,7 +56,7 @@ bool OwnsUnitClass(PlayerClassType classType) {
 
 void UpgradeFacilityPanel::OnEnabled() {
     ReloadBoughtUpgrades();
-    // Otherwise the last selection would be visible for a moment.
+    // Without this, the last selection would be visible for a moment.
     SelectFirst();
 }
 
@@ -76,6 +77,7 @@ void ResetButton::OnClick() {
 
 // ---- selection
 
+/// Finds all buttons of the screen that can be selected.
 void SelectionPanel::LinkVariables() {
     const auto unitUpgrades = Scene::All<LinkedUIButton>(Inactive::Include);
     const auto skills = Scene::All<UpgradeFacilityLevelButton>(Inactive::Include);
@@ -108,6 +110,7 @@ void SelectionPanel::ShowPrice(bool shouldShow) {
     flagLine->Enabled(shouldShow);
 }
 
+/// Shows the name, the description and the price of a unit upgrade.
 void SelectionPanel::ShowButton(LinkedUIButton* button) {
     if (!button->Data()) return;
     ApplyUpgradeButton(*button->Data());
@@ -119,6 +122,7 @@ void SelectionPanel::ShowButton(LinkedUIButton* button) {
     ShowPrice(!isBought);
 }
 
+/// Shows the name, the description and the price of the next level of a skill.
 void SelectionPanel::ShowSkill(UpgradeFacilityLevelButton* button) {
     const UpgradeFacilityData& data = button->GetUpgradeFacilityData();
     ApplyUpgradeButton(data);
@@ -128,6 +132,7 @@ void SelectionPanel::ShowSkill(UpgradeFacilityLevelButton* button) {
     ShowPrice(button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE);
 }
 
+/// Shows the texts and the price of an upgrade.
 void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
     object->Active(true);
     title->text = Localized(data.title, uppercasedTitle ? Helper::Style::Upper : Helper::Style::None);
@@ -148,6 +153,7 @@ void ClassSelection::OnStarted() {
 void ClassSelection::OnButtonClicked(LinkedUIButton* button) { UpgradeType(button->upgradeType); }
 void ClassSelection::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) { UpgradeType(button->upgradeType); }
 
+/// Shows the group of units that this line of upgrades is for, or the Summoner for her skills.
 void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
@@ -175,6 +181,7 @@ void ActiveSkillPanel::OnEnabled() {
     CurrentState(isLocked ? State::Lock : State::Unlock);
 }
 
+/// Shows the skills, or a lock instead of them.
 void ActiveSkillPanel::CurrentState(State state) {
     _currentState = state;
     if (state == State::None) return;
@@ -205,6 +212,7 @@ void UpgradePages::OnUnitsTabClick() {
     if (!unitsBtn->highlight->Enabled()) firstUnitUpgrade->SelectButton();
 }
 
+/// Opens the page of the skills and selects the first one. While it is locked, nothing is selected.
 void UpgradePages::OnSkillsTabClick() {
     MainController::GenericTapSFX(0);
     if (skillsBtn->highlight->Enabled()) return;
@@ -219,13 +227,15 @@ void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
     if (!unitsBtn->highlight->Enabled()) SlideToPage(false, PAGE_SLIDE_SECONDS);
 }
 
+/// Slides the unit upgrades or the skills into view, and marks their tab.
 void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     unitsBtn->highlight->Enabled(!isSkillsPage);
     unitsWord->Enabled(!isSkillsPage);
     skillsBtn->highlight->Enabled(isSkillsPage);
     skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
-    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);
+    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` leads from the units to the skills
+    // With `useEstimatedTime`, the pages also move while the game is paused.
     if (seconds > 0)
         Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});
     else

@@ -52,6 +52,7 @@ public:
 private:
     void ShowButton(LinkedUIButton* button);
     void ShowSkill(UpgradeFacilityLevelButton* button);
+    /// Shows the texts and the price of an upgrade.
     void ApplyUpgradeButton(const UpgradeFacilityData& data);
     /// The price is hidden if the upgrade has been bought.
     void ShowPrice(bool shouldShow);
@@ -67,9 +68,10 @@ private:
 /// Shows who the selected upgrade is for: a category of units, or the Summoner.
 class ClassSelection : public Behaviour {
 public:
+    /// The line of the selected upgrade.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// Shows the Summoner while none of her skills is selected.
+    /// Shows the Summoner, although none of her skills is selected.
     void ShowSummoner();
 
     void OnStarted() override;
@@ -131,19 +133,19 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Called when the first unit upgrade is selected. ResetButton selects it, too.
+    /// Slides to the page of the unit upgrades, if it is not open yet: ResetButton selects an upgrade there.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
-    Ref<UILabel> unitsWord, skillsWord;  // dark labels, shown on the chosen tab
+    Ref<UILabel> unitsWord, skillsWord;  // dark labels, shown on the selected tab
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<ClassSelection> whoIsMeant;
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // how far the pages move from the units to the skills
+    vec3 way{0};  // position of the pages when the skills are visible; the units are visible at 0
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

@@ -3,6 +3,7 @@
 #include "core/UiButtonController.h"
 #include "engine/interface/UISprite.h"
 
+/// Sets up the card in a new layout: finds its parts by the names of their objects.
 void AchievementCard::Reset() {
     id = object->name.substr(0, 2);
     buttonCtrl = object->GetOrAdd<UiButtonController>();

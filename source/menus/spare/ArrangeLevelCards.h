@@ -16,7 +16,7 @@ public:
         DESCRIBE(Card, (), name, pos)
     };
 
-    /// Moves each card to its place. Missing cards are created from the template, if there is one.
+    /// Moves each card to its position. Missing cards are created from the template, if there is one.
     void ArrangeCards();
 
 private:

@@ -2,7 +2,7 @@
 
 #include "menus/UiWorldMapDrag.h"
 
-/// Prevents the player from dragging the map while its object is active.
+/// Despite its name, prevents the player from dragging the map while its object is active.
 class MapDragOn : public Behaviour {
 public:
     void OnEnabled() override { UiWorldMapDrag::CanDrag(false); }

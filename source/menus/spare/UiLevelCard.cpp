@@ -2,6 +2,7 @@
 
 #include "engine/interface/UISprite.h"
 
+/// Finds the parts of the card by the names of their objects.
 void UiLevelCard::Reset() {
     const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
         if (const Object* child = object->Child(name)) part = child->Get<UISprite>();

@@ -5,6 +5,7 @@
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
 
+/// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate".
 void UiRatingPanel::GatherRatingPanelComponents() {
     const char* names[] = {"P1 Ask", "P2 Ask", "P2 Thanks", "P3 Ask", "P3 Thanks", "P4 Ask", "P4 Thanks"};
     for (int i = 0; RatingPanel * page : Pages()) {
