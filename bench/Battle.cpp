@@ -38,6 +38,7 @@ double ThreadMilliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
+/// Adds a character to the pool from which the battle takes its characters.
 template <class Class>
 void AddToPool(const std::string& folder, Class classType, bool hasSpacesInName) {
     const std::string name =
@@ -51,6 +52,7 @@ Battle::Battle(const char* contentFolder) : WholeGame(contentFolder) {
     MainController::GameData()->gameSettings->enableTut0 = false;  // the lesson would wait for touches that never come
 }
 
+/// Adds characters at random positions, half of them on each side, who are too strong to die.
 void Battle::AddCharacters(int count) {
     const int countPerSide = count / 2;
     for (int i = 0; i < countPerSide; ++i) {
@@ -107,11 +109,11 @@ void Battle::StrengthenEnemies() {
 // ---- the longest frames
 
 namespace {
-double uploadMilliseconds = 0;  // milliseconds spent on uploading textures in this frame
+double uploadMilliseconds = 0;  // for uploading textures in this frame
 }  // namespace
 
-/// Replaces SDL's function to measure the time of uploads, which is subtracted from the frame. Without a window a
-/// texture is uploaded whole when it is first drawn. With a window it is uploaded earlier, some rows per frame.
+/// Replaces SDL's function, to measure how long it uploads textures. This time is subtracted from the frame: players
+/// have a window, and then textures are uploaded earlier, some rows per frame. Here they are uploaded when first drawn.
 extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, const void* pixels, int pitch) {
     static const auto originalFunction =
         reinterpret_cast<decltype(&SDL_UpdateTexture)>(dlsym(RTLD_NEXT, "SDL_UpdateTexture"));
@@ -121,6 +123,7 @@ extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, con
     return result;
 }
 
+/// Replaces SDL's function, to measure how long it creates textures. This time is subtracted from the frame.
 extern "C" SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
     static const auto originalFunction =
         reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
@@ -130,12 +133,13 @@ extern "C" SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format,
     return texture;
 }
 
-/// The duration of each frame in milliseconds. The loading screen hides the first `covered` frames.
+/// How long each frame of the battle took.
 struct Battle::FrameTimes {
     std::array<double, 40000> milliseconds;
-    int frameCount, coveredFrames;
+    int frameCount, coveredFrames;  // the first frames are covered by the loading screen
 };
 
+/// Runs one frame, draws it, and records how long the main thread worked on it.
 void Battle::Frame() {
     if (!frameTimes) return WholeGame::Frame();
     uploadMilliseconds = 0;
@@ -148,6 +152,8 @@ void Battle::Frame() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) frameTimes->coveredFrames = frameTimes->frameCount;
 }
 
+/// Plays the same battle several times, and prints how long its longest frame took: before and after the loading screen
+/// has closed.
 void Battle::PrintLongestFrames(const char* contentFolder) {
     // Each run plays the same frames. If a frame takes longer in one run than in another, the machine was busy, so the
     // shortest time counts.
@@ -169,7 +175,7 @@ void Battle::PrintLongestFrames(const char* contentFolder) {
         }
         int exitStatus = 0;
         wait(&exitStatus);
-        if (exitStatus != 0) return void(std::printf("The battle for the longest frame broke off\n"));
+        if (exitStatus != 0) return void(std::printf("The battle for the longest frame crashed\n"));
     }
     double longestCovered = 0, longestVisible = 0;
     int longestFrame = 0;

@@ -2,17 +2,17 @@
 
 #include "../tests/WholeGame.h"
 
-/// A battle of the real game, for measuring. Its characters have so much health that they do not die.
+/// A battle of the real game, to measure how long its frames take. The characters have so much health that none dies.
 class Battle : public WholeGame {
 public:
     explicit Battle(const char* contentFolder);
-    /// Spreads `count` characters over the field. Half of them fight on each side.
+    /// Adds characters at random positions. Half of them fight on each side.
     void AddCharacters(int count);
     /// Counts the characters that are in a fight.
     static int CountFighting();
 
-    /// Plays a whole battle, including the main thread's part of drawing, and prints the longest frame. Must be called
-    /// before a World exists.
+    /// Plays a whole battle, including the main thread's part of drawing, and prints how long the longest frame took.
+    /// Must be called before a World exists.
     static void PrintLongestFrames(const char* contentFolder);
     void Frame() override;
 

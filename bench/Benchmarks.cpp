@@ -24,8 +24,9 @@ std::atomic<std::size_t> allocationCount = 0;
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
-constexpr float WARM_UP_SECONDS = 5;  // seconds, until all containers have reached their final size
+constexpr float WARM_UP_SECONDS = 5;  // until all containers have reached their final size
 
+/// Measures how long a frame takes, and how often it allocates memory.
 void MeasureFrames(benchmark::State& state, World& world) {
     const std::size_t allocationsBefore = allocationCount;
     for (auto _ : state) world.Frame();
@@ -33,7 +34,8 @@ void MeasureFrames(benchmark::State& state, World& world) {
                                                        benchmark::Counter::kAvgIterations);
 }
 
-/// Arguments: the number of figures, and the percentage of the field's width and depth that they cover.
+/// Measures a crowd. Its arguments are the number of figures, and the percentage of the field's width and depth that
+/// they cover.
 void crowd_frame(benchmark::State& state) {
     World world({.contentFolder = CONTENT});
     Crowd::Create(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
@@ -41,6 +43,7 @@ void crowd_frame(benchmark::State& state) {
     MeasureFrames(state, world);
 }
 
+/// Measures one of the functions that draw the crowd.
 void MeasureDrawing(benchmark::State& state, void (*drawFrame)()) {
     World world({.contentFolder = CONTENT});
     Crowd::Create(300);
@@ -53,6 +56,7 @@ void MeasureDrawing(benchmark::State& state, void (*drawFrame)()) {
 void crowd_draw(benchmark::State& state) { MeasureDrawing(state, Crowd::DrawFrame); }
 void crowd_draw_bare(benchmark::State& state) { MeasureDrawing(state, Crowd::RepeatDrawCalls); }
 
+/// Measures a frame with 3000 running tweens.
 void tweens_3000(benchmark::State& state) {
     World world;
     float sum = 0;
@@ -65,6 +69,7 @@ void tweens_3000(benchmark::State& state) {
     benchmark::DoNotOptimize(sum);
 }
 
+/// Has a sequence that only waits.
 class WaitingBehaviour : public Behaviour {
 public:
     Sequence Wait() {
@@ -72,6 +77,7 @@ public:
     }
 };
 
+/// Measures a frame with 3000 waiting sequences.
 void sequences_3000(benchmark::State& state) {
     World world;
     auto* waiter = Object::Create("Waiter")->Add<WaitingBehaviour>();

@@ -21,9 +21,9 @@
 #include "engine/input/Collider.h"
 
 namespace {
-constexpr float FIELD_WIDTH = 256, FIELD_DEPTH = 192;  // of the field that the camera sees
-constexpr float WALKING_SPEED = 12;                    // units a second
-constexpr int FRAMES_BETWEEN_SORTS = 28;               // frames
+constexpr float FIELD_WIDTH = 256, FIELD_DEPTH = 192;  // what the camera sees
+constexpr float WALKING_SPEED = 12;                    // per second
+constexpr int FRAMES_BETWEEN_SORTS = 28;
 constexpr int FIRST_SORTING_ORDER = 41, SORTING_ORDERS_PER_FIGHTER = 5;
 constexpr vec2 HEALTH_BAR_SIZE{9.5f, 1.5f}, HEALTH_BAR_FILL_SIZE{8.9f, 0.9f};
 constexpr float HEALTH_BAR_HEIGHT = 20;
@@ -31,12 +31,13 @@ constexpr Color UNIT_HEALTH_COLOR{0.49f, 0.85f, 0.34f, 1}, ENEMY_HEALTH_COLOR{0.
 constexpr std::array UNIT_COLLECTIONS{"Knight", "Archer", "Magician", "Rogue", "Berserker", "Cleric"};
 constexpr std::array ENEMY_COLLECTIONS{"Dire Wolf", "Bandit", "Goo", "Troll"};
 
-/// A plain part of a health bar.
+/// A rectangle in one colour. Two of them are a health bar: a dark one, and a smaller one in front of it.
 class ColoredRectangle : public Drawable {
 public:
     vec2 size{0};
     Color color;
 
+    /// Creates a rectangle above the head of a figure.
     static ColoredRectangle* CreateAbove(Object* parent, vec2 size, const Color& color) {
         Object* rectangleObject = Object::Create("Bar", parent);
         rectangleObject->LocalPosition(vec3(-size.x / 2, 0, HEALTH_BAR_HEIGHT - size.y / 2));
@@ -54,8 +55,11 @@ public:
     }
 };
 
+/// An animated figure that walks across the field, and attacks while it touches others.
 class Fighter : public Behaviour {
 public:
+    /// Creates the figure, its shadow, its health bar and its collider. The direction is 1 to the right and -1 to the
+    /// left.
     void SetUp(const char* collection, float direction, float fieldWidth) {
         direction_ = direction;
         fieldWidth_ = fieldWidth;
@@ -99,6 +103,7 @@ public:
     }
 
 private:
+    /// Walks, and attacks now and then while the figure touches others.
     Sequence Fight() {
         for (;;) {
             body_->Play("Walk");
@@ -126,6 +131,8 @@ class DrawOrderSorter : public Behaviour {
 public:
     std::vector<Ref<Fighter>> fighters;
 
+    /// From time to time, puts figures that stand farther forward in front of the others.
+
     void OnFrame() override {
         if (Time::Frame() % FRAMES_BETWEEN_SORTS != 0) return;
         std::sort(fighters.begin(), fighters.end(),
@@ -138,6 +145,7 @@ public:
     }
 };
 
+/// Lets arrows fly across the field again and again.
 void ShootArrows(int count) {
     for (int i = 0; i < count; ++i) {
         VectorLine* arrow = VectorLine::Create("Arrow");
@@ -152,6 +160,7 @@ void ShootArrows(int count) {
 }
 }  // namespace
 
+/// Creates a camera, and the crowd that it sees.
 void Crowd::Create(int fighterCount, float fieldShare) {
     Chance::Seed(1);
     Object* camera = Object::Create("Camera");
@@ -186,6 +195,7 @@ struct DrawCall {
 std::vector<DrawCall> drawCalls;
 bool isRecording = false;
 
+/// Calls SDL's own function, which the one below replaces.
 int CallOriginalDrawFunction(SDL_Renderer* renderer, SDL_Texture* texture, const float* vertices, int bytesPerVertex,
                              int vertexCount, const void* indices, int indexCount) {
     static const auto originalFunction =
@@ -196,6 +206,8 @@ int CallOriginalDrawFunction(SDL_Renderer* renderer, SDL_Texture* texture, const
 }
 }  // namespace
 
+/// Replaces SDL's function, to record the draw calls of a frame. In the game's vertices, the position, the colour and
+/// the texture coordinates follow each other, so the first pointer is enough.
 extern "C" int SDL_RenderGeometryRaw(SDL_Renderer* renderer, SDL_Texture* texture, const float* vertices,
                                      int bytesPerVertex, const SDL_Color*, int, const float*, int, int vertexCount,
                                      const void* indices, int indexCount, int) {
@@ -210,6 +222,7 @@ extern "C" int SDL_RenderGeometryRaw(SDL_Renderer* renderer, SDL_Texture* textur
     return CallOriginalDrawFunction(renderer, texture, vertices, bytesPerVertex, vertexCount, indices, indexCount);
 }
 
+/// Draws one frame, up to the point where the graphics card takes over.
 void Crowd::DrawFrame() {
     Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
     SDL_RenderFlush(Renderer::Get());
@@ -222,6 +235,7 @@ void Crowd::RecordDrawCalls() {
     isRecording = false;
 }
 
+/// Repeats the recorded draw calls without the game's own work.
 void Crowd::RepeatDrawCalls() {
     SDL_RenderClear(Renderer::Get());
     for (const DrawCall& drawCall : drawCalls)

@@ -12,8 +12,9 @@
 namespace bake {
 namespace {
 
-constexpr double COMPRESSION_START = 0.6,
-                 MAX_AMPLITUDE = 0.85;  // leaves headroom for lossy coding and for several sounds at once
+/// Louder samples are compressed, so that none exceeds MAX_AMPLITUDE. That leaves headroom for lossy coding and for
+/// several sounds at once.
+constexpr double COMPRESSION_START = 0.6, MAX_AMPLITUDE = 0.85;
 constexpr double MAX_SILENT_AMPLITUDE = 0.0007;
 constexpr double FADE_OUT_SECONDS = 0.03;
 constexpr float VORBIS_QUALITY = 0.4f;
@@ -22,6 +23,7 @@ constexpr float VORBIS_QUALITY = 0.4f;
 struct Filter {
     double b0, b1, b2, a1, a2;
 
+    /// Filters one channel of a sound.
     Waveform Run(const Waveform& input) const {
         Waveform out(input.size());
         double state1 = 0, state2 = 0;
@@ -48,7 +50,8 @@ Filter HighShelf(double hertz, double decibels, double q) {
             2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-/// Returns the mean power of overlapping stretches of this length, weighted like the ear does.
+/// Divides a sound into overlapping stretches of this length. Returns the mean power of each, weighted as the ear hears
+/// it.
 std::vector<double> StretchPowers(const Sound& sound, double seconds) {
     const std::size_t length = SampleCount(seconds), stretchDistance = length / 4;
     // The weighting of ITU-R BS.1770: high frequencies are raised, very low ones hardly count.
@@ -69,6 +72,7 @@ std::vector<double> StretchPowers(const Sound& sound, double seconds) {
 
 double ToLufs(double power) { return power > 1e-10 ? -0.691 + 10 * std::log10(power) : -100; }
 
+/// Returns the mean of all powers that are louder than `minLufs`.
 double MeanPowerAbove(const std::vector<double>& powers, double minLufs) {
     double sum = 0;
     int count = 0;
@@ -80,6 +84,7 @@ double MeanPowerAbove(const std::vector<double>& powers, double minLufs) {
     return count ? sum / count : 0;
 }
 
+/// Compresses a loud sample. Quiet ones stay as they are.
 double Compress(double value) {
     double amplitude = std::abs(value);
     if (amplitude <= COMPRESSION_START) return value;
@@ -87,10 +92,10 @@ double Compress(double value) {
     return std::copysign(COMPRESSION_START + HEADROOM * std::tanh((amplitude - COMPRESSION_START) / HEADROOM), value);
 }
 
-/// Rounds a value to 16 bits. This hides differences in the last digit between processors.
+/// Rounds a sample to 16 bits. This hides differences in the last digit between processors.
 float RoundTo16Bits(double value) { return float(std::nearbyint(value * 32768) / 32768); }
 
-/// Wraps libvorbis and libogg, which must be set up and cleared in a certain order.
+/// Writes an Ogg Vorbis file. Wraps libvorbis and libogg, which must be set up and cleared in a certain order.
 class OggWriter {
 public:
     explicit OggWriter(const std::filesystem::path& file) : file(file, std::ios::binary) {
@@ -116,7 +121,7 @@ public:
         vorbis_info_clear(&info);
     }
 
-    /// Writes `count` samples. A count of 0 ends the file.
+    /// Writes `count` samples of a sound. A count of 0 ends the file.
     void Write(const Sound& sound, std::size_t firstSample, std::size_t count) {
         if (count) {
             float** buffer = vorbis_analysis_buffer(&state, int(count));
@@ -187,6 +192,7 @@ void Amplify(Sound& sound, double decibels) {
     }
 }
 
+/// Removes the silence at the end. Fades out the last audible samples and the first silent ones.
 void TrimSilentEnd(Sound& sound) {
     std::size_t end = sound.Length();
     while (end && std::abs(sound.left[end - 1]) < MAX_SILENT_AMPLITUDE &&
@@ -219,7 +225,7 @@ void SaveOgg(const Sound& sound, const std::filesystem::path& file) {
     for (std::size_t firstSample = 0; firstSample < sound.Length(); firstSample += SAMPLES_PER_WRITE) {
         writer.Write(sound, firstSample, std::min(SAMPLES_PER_WRITE, sound.Length() - firstSample));
     }
-    writer.Write(sound, 0, 0);
+    writer.Write(sound, 0, 0);  // ends the file
     if (!writer.Flush()) throw std::runtime_error(file.string() + " cannot be written");
 }
 

@@ -34,10 +34,12 @@ struct Sound {
     void Resize(std::size_t length);
 };
 
+/// Returns the number of samples for this time.
 inline std::size_t SampleCount(double seconds) { return seconds > 0 ? std::size_t(seconds * SAMPLE_RATE + 0.5) : 0; }
 
-/// Returns the perceived loudness in LUFS (ITU-R BS.1770), or -100 for silence. For music this is the mean of all parts
-/// that are not quiet. For an effect it is the loudest 0.2 seconds, the time over which the ear adds up sound.
+/// Return the perceived loudness in LUFS (ITU-R BS.1770), or -100 for silence. For music this is the mean loudness
+/// without quiet parts. For a sound effect it is that of the loudest 0.2 seconds, the time over which the ear adds up
+/// sound.
 double MusicLoudness(const Sound& sound);
 double EffectLoudness(const Sound& sound);
 

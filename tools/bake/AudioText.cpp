@@ -54,8 +54,9 @@ std::vector<std::string> Split(const std::string& text, char separator) {
     return parts;
 }
 
+/// Returns the MIDI key of a note such as "A4", "F#5" or "Bb3".
 std::optional<int> MidiKeyOf(const std::string& note) {
-    static const std::string LETTERS = "C D EF G A B";
+    static const std::string LETTERS = "C D EF G A B";  // the position of a letter is its semitone in the octave
     if (note.size() < 2 || note[0] == ' ') return {};
     auto letterPosition = LETTERS.find(note[0]);
     if (letterPosition == std::string::npos) return {};

@@ -6,13 +6,15 @@
 
 namespace bake {
 
-/// One line of a file that describes sound, split into words. A # at the beginning of a word starts a comment.
+/// One line of a file that describes music or sound effects, split into words. A # at the beginning of a word starts a
+/// comment.
 struct TextLine {
     std::filesystem::path file;
     int number = 0;
     bool isIndented = false;
     std::vector<std::string> words;
 
+    /// Throws a SourceError with the file and the number of this line.
     [[noreturn]] void ThrowError(const std::string& message) const;
 
     /// Returns the word as a number. Throws a SourceError if it is not one.

@@ -14,10 +14,11 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// The earliest game levels that unlock the tabs of a unit's page. There is a tab for each level of the unit, and the
-/// last one is written twice. The first tab opens with the unit.
+/// A unit's page has a tab for each level of the unit. These are the earliest game levels that unlock the tabs. The
+/// last tab is written twice. If the unit itself is unlocked later, the tab is unlocked with the unit.
 constexpr const char* EARLIEST_TAB_LEVELS[] = {"Level 0", "Level 1", "Level 3", "Level 6", "Level 9", "Level 9"};
 
+/// A stat on a page: the member with its value, and the type of the upgrades that change it.
 struct Stat {
     const char *member, *upgradeType;
 };
@@ -30,7 +31,7 @@ using Stats = std::array<std::string, std::size(STATS)>;
 /// Whether a stat is too small to count in a battle.
 bool IsNearZero(const std::string& value) { return std::abs(std::atof(value.c_str())) < 0.001; }
 
-/// Writes a member, unless its value is empty or zero.
+/// Writes a stat to a page, unless it is empty or zero. The attack value is a range, such as "11 17".
 void WriteStat(pugi::xml_node record, const char* member, std::string value) {
     if (value.empty()) return;
     if (IsNearZero(value) && value.find(' ') == value.npos) return;
@@ -43,7 +44,7 @@ void WriteStat(pugi::xml_node record, const char* member, std::string value) {
     SetValue(range, "max", value.substr(value.find_first_not_of(' ', separator)));
 }
 
-/// Returns the pause between two attacks of a class.
+/// Returns the pause between two attacks, for the faster of the two kinds of attack.
 std::string AttackCooldown(const CharacterTemplate& unitTemplate, const char* detail) {
     const std::string meleeCooldown = unitTemplate.Value(detail, "coolDownSpeed"),
                       rangedCooldown = unitTemplate.Value(detail, "coolDownSpeed_range");
@@ -52,10 +53,12 @@ std::string AttackCooldown(const CharacterTemplate& unitTemplate, const char* de
                                                                                              : meleeCooldown;
 }
 
+/// Fills in the pages of the collection.
 class CollectionPages {
 public:
     explicit CollectionPages(ContentReader& content) : content(content), levels(LevelNames(content)) {}
 
+    /// Fills in the page of a unit. Each tab has the stats of the unit after another upgrade.
     void FillUnitPage(pugi::xml_node page) {
         const std::string classType = ValueOf(page, "classType");
         content.RequireTemplate(MemberElement(page, "classType"), "Prefabs/Player/", classType);
@@ -88,6 +91,7 @@ public:
         }
     }
 
+    /// Fills in the page of an enemy. It is unlocked by the first level in which the enemy appears.
     void FillEnemyPage(pugi::xml_node page) {
         const std::string classType = ValueOf(page, "classType");
         std::string name = classType;
@@ -114,7 +118,7 @@ public:
     }
 
 private:
-    /// Returns the new value that an upgrade gives to a stat.
+    /// Returns the value that a stat has after an upgrade.
     std::string UpgradedValue(pugi::xml_node upgrade) const {
         const std::string type = ValueOf(upgrade, "type"), values = ValueOf(upgrade, "values");
         const bool isRange = type == "AttackValueRange";
@@ -124,8 +128,8 @@ private:
         return isRange ? values : ValueOf(upgrade, "value");
     }
 
-    /// Checks that the speed of a figure's walk matches its real speed. Otherwise its feet would slide. Flying figures
-    /// have no speed in their drawing.
+    /// Checks that a character moves as fast as its figure is drawn to walk. Otherwise its feet would slide. Figures
+    /// that fly have no such speed.
     void CheckWalkingSpeed(const CharacterTemplate& character) {
         const auto figure = content.Root("art/figures/" + character.FigureName() + ".xml");
         const auto rig = content.Root(std::string("art/") + figure.attribute("from").value());
@@ -140,11 +144,12 @@ private:
                                       ", but his figure is drawn for speed=\"" + drawnSpeed + "\"");
     }
 
-    /// Returns the member's element, for error messages, or the whole page if it has none.
+    /// Returns the element of a member, or the whole page if there is none. Error messages refer to its line.
     static pugi::xml_node MemberElement(pugi::xml_node page, const char* member) {
         return page.child(member) ? page.child(member) : page;
     }
 
+    /// Sets the name and the kind of attack, unless the page has its own.
     void FillHeader(pugi::xml_node page, const CharacterTemplate& character, const std::string& name) {
         for (const char* member : {"attackType", "combatType"})
             if (const std::string value = character.Value(member); !page.child(member) && !value.empty())
@@ -152,6 +157,7 @@ private:
         if (!page.child("name")) SetValue(page, "name", name);
     }
 
+    /// Returns the index of a level in the story. Throws a SourceError at the line of `referringNode` if there is none.
     std::size_t LevelIndex(pugi::xml_node referringNode, const std::string& level) const {
         const auto found = std::find(levels.begin(), levels.end(), level);
         if (found == levels.end())
@@ -159,7 +165,8 @@ private:
         return std::size_t(found - levels.begin());
     }
 
-    /// Returns the story levels in which the enemy class appears, or the last level if there are none.
+    /// Returns the levels of the story in which this class of enemies appears. Returns the last level if there are
+    /// none.
     std::vector<std::string> StoryLevelsWith(const std::string& classType) {
         std::vector<std::string> levelsWithEnemy;
         for (auto& level : levels) {
@@ -177,7 +184,7 @@ private:
     std::vector<std::string> levels;
 };
 
-/// Fills in facts in the texts of quests and achievements, such as the titles of levels.
+/// Fills in facts, such as the titles of levels, in all texts below a node. The texts of quests contain some.
 void FillInFactsBelow(ContentReader& content, pugi::xml_node node) {
     if (const std::string text = node.text().get(); text.find('{') != text.npos)
         node.text().set(FillInFacts(content, text).c_str());
@@ -185,6 +192,7 @@ void FillInFactsBelow(ContentReader& content, pugi::xml_node node) {
         if (child.type() == pugi::node_element) FillInFactsBelow(content, child);
 }
 
+/// Writes "Data/GameData.xml" with complete pages and texts.
 void BuildGameData(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     auto gameData = parent.append_copy(content.Root(file));
     CollectionPages pages(content);

@@ -10,6 +10,7 @@
 namespace bake {
 namespace {
 
+/// A modifier mixes a colour with its target colour.
 struct ColourModifier {
     const char* name;
     std::array<int, 3> target;
@@ -35,7 +36,7 @@ NamedValues ReadColours(const std::filesystem::path& file) {
         number++;
         std::istringstream words(line);
         std::string name, value, extraWord;
-        if (!(words >> name) || !std::islower(static_cast<unsigned char>(name[0]))) continue;
+        if (!(words >> name) || !std::islower(static_cast<unsigned char>(name[0]))) continue;  // a comment
         words >> value;
         if (!IsColour(value) || words >> extraWord) throw SourceError(file, number, "expected: name #rrggbb");
         if (!colours.emplace(name, value).second) throw SourceError(file, number, name + " is defined twice");
@@ -43,6 +44,7 @@ NamedValues ReadColours(const std::filesystem::path& file) {
     return colours;
 }
 
+/// Applies a modifier such as "dark", or "dark40" with a strength of 40 %. Returns an empty text if it is unknown.
 std::string ModifyColour(const std::string& colour, const std::string& modifier) {
     if (!IsColour(colour)) return "";
     for (auto& knownModifier : COLOUR_MODIFIERS) {

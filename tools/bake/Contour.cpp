@@ -12,6 +12,7 @@ constexpr int MIN_CONTOUR_ALPHA = 160;
 
 using AlphaMask = std::vector<std::uint8_t>;
 
+/// Returns the parts of a figure that get a contour.
 AlphaMask SolidMaskOf(const Picture& figure) {
     AlphaMask mask;
     mask.reserve(std::size_t(figure.Width()) * figure.Height());
@@ -24,7 +25,7 @@ AlphaMask SolidMaskOf(const Picture& figure) {
     return mask;
 }
 
-/// Widens the mask: each point gets the strongest value within `radius`.
+/// Widens a mask by the radius. Each point gets the highest value of the points within the radius.
 AlphaMask WidenMask(const AlphaMask& mask, int width, int height, int radius) {
     AlphaMask widened(mask.size());
     for (int offsetY = -radius; offsetY <= radius; offsetY++) {
@@ -45,6 +46,7 @@ AlphaMask WidenMask(const AlphaMask& mask, int width, int height, int radius) {
 
 }  // namespace
 
+/// Draws the contour as a wider shape behind the figure.
 void AddContour(Picture& figure, const std::string& colour, int width) {
     const std::uint32_t rgb = std::uint32_t(std::stoul(colour.substr(1), nullptr, 16));
     const AlphaMask contour = WidenMask(SolidMaskOf(figure), figure.Width(), figure.Height(), width);

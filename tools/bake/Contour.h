@@ -5,8 +5,8 @@
 
 namespace bake {
 
-/// Draws a coloured contour around a figure, which shows in a crowd whose side it is on. Transparent effects get no
-/// contour. `width` is in pixels. The picture needs that much free space around the figure.
+/// Draws a coloured contour around a figure. In a crowd it shows whose side the figure is on. Transparent effects get
+/// no contour. `width` is the width of the contour in pixels. The picture needs that much free space around the figure.
 void AddContour(Picture& figure, const std::string& colour, int width);
 
 }  // namespace bake

@@ -38,6 +38,7 @@ std::string Drawing::ChildrenToSvg(pugi::xml_node element, const NamedValues& va
     return writer.TakeSvg();
 }
 
+/// Converts an element of another file. This drawing fills its slots.
 std::string Drawing::ElementOfFileToSvg(const std::string& file, const std::string& id,
                                         const NamedValues& values) const {
     const SourceFile& otherFile = source->sourceCache.Open(file, source->file, Root());
@@ -81,6 +82,7 @@ std::string ReadWithoutComments(const fs::path& file) {
 }
 }  // namespace
 
+/// Returns the file, Colours.txt, and all files that the file names, directly or through others.
 std::vector<fs::path> DrawingInputs::operator()(const fs::path& file) {
     std::vector<fs::path> inputs = {art / "Colours.txt", art / file};
     for (std::size_t i = 1; i < inputs.size(); i++) {
@@ -90,13 +92,15 @@ std::vector<fs::path> DrawingInputs::operator()(const fs::path& file) {
     return inputs;
 }
 
+/// Returns the files that a file names with from="..".
 const std::vector<fs::path>& DrawingInputs::FilesNamedIn(const fs::path& file) {
     auto [entry, isNew] = namedFiles.try_emplace(file);
     std::vector<fs::path>& files = entry->second;
     std::error_code ignoredError;
     if (!isNew || !fs::is_regular_file(file, ignoredError)) return files;
     const std::string text = ReadWithoutComments(file), attributeStart = "from=";
-    if (text.find("<each ") != std::string::npos) files = FilesBelow(art / "figures", ".xml");
+    if (text.find("<each ") != std::string::npos)
+        files = FilesBelow(art / "figures", ".xml");  // <each> uses all figures
     for (std::size_t position = 0; (position = text.find(attributeStart, position)) != std::string::npos;) {
         position += attributeStart.size();
         const std::size_t end = text.find(text[position], position + 1);  // either kind of quotation mark

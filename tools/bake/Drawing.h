@@ -28,7 +28,7 @@ namespace bake {
 ///         width="3" line="2"/>
 ///
 ///   <put from="Weapons.svg" id="sword" transform="translate(10,4)" blade="$gold"/>
-///                                      inserts an element of another source, or of this one without `file`. All other
+///                                      inserts an element of another source, or of this one without from=. All other
 ///                                      attributes are colours or values for the inserted element: its $blade is gold.
 ///
 ///   <slot name="hat">..</slot>         in a drawing that others insert: replaced by the element "hat" of the drawing
@@ -44,25 +44,26 @@ public:
     /// Returns the element with this id. Throws a SourceError if there is none.
     pugi::xml_node Find(const std::string& id) const;
 
-    /// Return plain SVG elements for Picture::Draw. Children leaves out the element itself and its transform. For the
-    /// root, Element does the same and returns the whole drawing.
+    /// Return plain SVG elements for Picture::Draw. `values` are the colours and other values that the drawing can use.
+    /// ChildrenToSvg leaves out the element itself and its transform. For the root, both return the whole drawing.
     std::string ToSvg(pugi::xml_node element, const NamedValues& values = {}, LinearTransform transform = {}) const;
     std::string ChildrenToSvg(pugi::xml_node element, const NamedValues& values = {},
                               LinearTransform transform = {}) const;
 
-    /// Returns an element of another source as plain SVG. Its slots are filled with elements of this drawing.
+    /// Returns an element of another file as plain SVG. Its slots are filled with elements of this drawing.
     std::string ElementOfFileToSvg(const std::string& file, const std::string& id, const NamedValues& values) const;
 
-    /// Converts a colour from an attribute, such as "$gold*dark" or "#ffffff", to "#rrggbb".
+    /// Replaces the colours and formulas in the text of an attribute. "$gold*dark" becomes "#rrggbb", for example.
     std::string ResolveValues(pugi::xml_node node, const std::string& text, const NamedValues& values = {}) const;
 
-    /// Returns an error with the line of an element in this file: `throw drawing.Fault(node, "...")`.
+    /// Returns an error with the line of an element in this file: `throw drawing.ErrorAt(node, "...")`.
     SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
 
     /// Returns the number in an attribute. Throws a SourceError if it is not a number, or if it is missing and there is
-    /// no default value in `defaultValue`.
+    /// no default value.
     double Number(pugi::xml_node node, const char* attribute) const;
     double Number(pugi::xml_node node, const char* attribute, double defaultValue) const;
+    /// Returns the text of an attribute as it is written. Throws a SourceError if it is missing.
     std::string Text(pugi::xml_node node, const char* attribute) const;
 
 private:
@@ -70,8 +71,9 @@ private:
     std::shared_ptr<Source> source;
 };
 
-/// Returns all files that a source depends on, for Job::inputs: itself, Colours.txt, and the files named by
-/// `file=".."`. Never throws. Missing and broken files are reported when the job is baked.
+/// A function object that returns all files on which a drawing depends, for Job::inputs: its own file, Colours.txt, and
+/// the files from which they insert elements. Never throws. Missing and broken files are reported when the job is
+/// baked.
 class DrawingInputs {
 public:
     explicit DrawingInputs(const Folders& folders) : art(folders.content / "art") {}
@@ -82,7 +84,7 @@ private:
     const std::vector<std::filesystem::path>& FilesNamedIn(const std::filesystem::path& file);
 
     std::filesystem::path art;
-    /// A cache, because many sources name the same files.
+    /// The files that a file names. A cache, because many drawings use the same files.
     std::map<std::filesystem::path, std::vector<std::filesystem::path>> namedFiles;
 };
 

@@ -11,25 +11,27 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// The area in which a frame is drawn before it is cropped, in pixels at 1x around the figure's ground point.
+/// An area around the point where the figure stands: how far it reaches in each direction, in pixels at 1x.
 struct Area {
     int left, up, right, down;
 };
+/// The largest area that a frame can fill.
 constexpr Area MAX_AREA = {280, 320, 280, 120};
-/// A frame is first sketched at a fraction of its size, to find the area that it needs. ROOM is the free space around
-/// the sketch, for the contour.
+/// A frame is first drawn as a sketch with 1/SKETCH_SCALE of its size, to find the area that it needs. SKETCH_MARGIN is
+/// free space around the sketch, in its own pixels, for the contour.
 constexpr int SKETCH_SCALE = 4, SKETCH_MARGIN = 2;
 /// The width of the contour that shows whose side a figure is on, at 2x.
 constexpr int CONTOUR_WIDTH = 4;
 
-/// The content of one frame. Equal frames are drawn only once.
+/// The content of one frame: the figure and the light effects behind and in front of it, as plain SVG. Frames with
+/// equal content are drawn only once.
 struct FrameContent {
     std::string behind, figure, front, contourColour = "", tintColour = "";
     double tintStrength = 0, alpha = 1;
     auto operator<=>(const FrameContent&) const = default;
 
     bool IsTinted() const { return tintStrength > 0 || alpha < 1; }
-    /// Whether the figure has neither contour nor tint, so that it can be drawn together with the light around it.
+    /// Whether the figure has neither contour nor tint, so that it can be drawn together with the effects around it.
     bool IsPlain() const { return contourColour.empty() && !IsTinted(); }
     std::string AllElements() const { return behind + figure + front; }
 };
@@ -58,6 +60,7 @@ void TintFigure(Picture& picture, const FrameContent& content) {
     }
 }
 
+/// Draws a frame. Contour and tint apply only to the figure, not to the light effects around it.
 Picture PaintFrame(const FrameContent& content, const Area& area) {
     const int width = (area.left + area.right) * 2, height = (area.up + area.down) * 2;
     auto drawElements = [&](Picture& picture, const std::string& elements) {
@@ -81,7 +84,7 @@ Picture PaintFrame(const FrameContent& content, const Area& area) {
     return picture;
 }
 
-/// Returns the area that a frame needs. Drawing a smaller picture takes less time.
+/// Returns the area that a frame needs, found with a small sketch. Drawing only this area takes less time.
 Area FindNeededArea(const FrameContent& content) {
     Picture sketch((MAX_AREA.left + MAX_AREA.right) / SKETCH_SCALE, (MAX_AREA.up + MAX_AREA.down) / SKETCH_SCALE);
     sketch.Draw(content.AllElements(), 1.0 / SKETCH_SCALE, -MAX_AREA.left, -MAX_AREA.up);
@@ -94,7 +97,8 @@ Area FindNeededArea(const FrameContent& content) {
             bottom * SKETCH_SCALE - MAX_AREA.up};
 }
 
-/// Draws a frame and crops it to its visible part. Returns an empty value if it is larger than WHOLE.
+/// Draws a frame and crops it to its visible part. Tries the area that it seems to need, then the largest one. Returns
+/// an empty value if it does not fit into that either.
 std::optional<Frame> PaintFrame(const FrameContent& content) {
     for (auto& area : {FindNeededArea(content), MAX_AREA}) {
         Frame frame;
@@ -111,6 +115,7 @@ std::optional<Frame> PaintFrame(const FrameContent& content) {
     return std::nullopt;
 }
 
+/// Returns the content of a frame that shows the figure in this pose.
 FrameContent ReadFrameContent(const FigureRig& rig, const Pose& pose) {
     const NamedValues values = rig.ValuesFor(pose);
     FrameContent content{rig.DrawPart("behind", values), rig.DrawPart("figure", values), rig.DrawPart("front", values),
@@ -126,6 +131,7 @@ FrameContent ReadFrameContent(const FigureRig& rig, const Pose& pose) {
 /// The different frames of a figure, each with the first clip that contains it.
 using UniqueFrames = std::vector<std::pair<FrameContent, const Motion*>>;
 
+/// Returns the content of all frames of a clip.
 std::vector<FrameContent> ReadClipFrames(const FigureRig& rig, const Motion& motion) {
     std::vector<Pose> poses;
     try {
@@ -138,7 +144,8 @@ std::vector<FrameContent> ReadClipFrames(const FigureRig& rig, const Motion& mot
     return frames;
 }
 
-/// Adds all clips to the sheet, and its frames with names but without pictures.
+/// Adds all clips of a figure to the sheet, and the frames that they use. The frames get their pictures later, in
+/// PaintFrames. Returns the content of each frame.
 UniqueFrames AddClips(const FigureRig& rig, Sheet& sheet) {
     std::vector<const Motion*> motions;
     for (auto& clip : rig.clips) {
@@ -166,6 +173,7 @@ UniqueFrames AddClips(const FigureRig& rig, Sheet& sheet) {
     return uniqueFrames;
 }
 
+/// Draws the pictures of all frames, in parallel.
 void PaintFrames(const FigureRig& rig, const UniqueFrames& uniqueFrames, Sheet& sheet) {
     RunInParallel(uniqueFrames.size(), [&](std::size_t i) {
         auto& [content, motion] = uniqueFrames[i];
@@ -177,7 +185,7 @@ void PaintFrames(const FigureRig& rig, const UniqueFrames& uniqueFrames, Sheet& 
     });
 }
 
-/// Returns a text that changes if anything in the sheet's pictures or clips changes.
+/// Returns a text that changes whenever the sheet's pictures or clips change.
 std::string DescribeContent(const Sheet& sheet, const UniqueFrames& uniqueFrames) {
     std::ostringstream text;
     text << sheet.highResolutionScale;
@@ -197,6 +205,7 @@ std::string DescribeContent(const Sheet& sheet, const UniqueFrames& uniqueFrames
     return text.str();
 }
 
+/// Reads a figure. The returned draft can paint its sheet.
 Draft CreateFigureDraft(const Folders& folders, const fs::path& file, const fs::path& basePath) {
     const auto rig = std::make_shared<const FigureRig>(folders, file);
     Sheet sheet;

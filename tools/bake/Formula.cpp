@@ -12,6 +12,8 @@ namespace {
 
 constexpr double RADIANS_PER_DEGREE = M_PI / 180;
 
+/// Calculates a formula while reading it from left to right. Each function reads one part of the formula and returns
+/// its value.
 class FormulaParser {
 public:
     FormulaParser(const std::string& text, const std::function<double(const std::string&)>& valueOf)
@@ -47,6 +49,7 @@ private:
                 return value;
         }
     }
+    /// Reads a number, a named value, a function call or an expression in brackets, possibly after a minus sign.
     double ParseFactor() {
         if (ConsumeIf('-')) return -ParseFactor();
         if (ConsumeIf('(')) {
@@ -66,6 +69,7 @@ private:
         if (name.empty()) ThrowError();
         return ConsumeIf('(') ? ParseFunction(name) : valueOf(name);
     }
+    /// Reads the arguments of a function, after its opening bracket, and calls the function.
     double ParseFunction(const std::string& name) {
         std::vector<double> arguments = {ParseSum()};
         while (ConsumeIf(',')) arguments.push_back(ParseSum());
@@ -87,6 +91,7 @@ private:
     void SkipSpaces() {
         while (std::isspace(static_cast<unsigned char>(*next))) next++;
     }
+    /// Moves past the next character if it is this one.
     bool ConsumeIf(char character) {
         SkipSpaces();
         if (*next != character) return false;

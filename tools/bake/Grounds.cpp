@@ -17,15 +17,15 @@ namespace {
 constexpr auto REGIONS_FILE = "props/Regions.xml";
 constexpr auto GROUNDS_FOLDER = "grounds";
 
-/// The picture is taller than the terrain by this much, half above and half below, because the camera may see a little
-/// beyond the terrain.
+/// The picture is this many pixels taller than the terrain, half of them above and half below, because the camera may
+/// see a little beyond the terrain.
 constexpr int EXTRA_HEIGHT = 48;
 
 /// The height of a circle on the ground as a share of its width. The camera looks down at an angle, so circles appear
 /// as ellipses.
 constexpr double CIRCLE_HEIGHT_RATIO = 0.7;
 
-/// A point on the ground. For paths and rivers, `halfWidth` is half of their width there.
+/// A point on the ground. For a point of a path or river, `halfWidth` is half of the width there.
 struct GroundPoint {
     double x = 0, y = 0, halfWidth = 0;
 };
@@ -35,7 +35,9 @@ using Polyline = std::vector<GroundPoint>;
 class RandomNumbers {
 public:
     explicit RandomNumbers(unsigned seed) : numbers(seed) {}
+    /// Returns a random number between these two.
     double Between(double low, double high) { return low + (high - low) * (numbers() / 4294967296.0); }
+    /// Returns true with this probability, from 0 to 1.
     bool Chance(double probability) { return Between(0, 1) < probability; }
     template <class List>
     auto& PickFrom(List& list) {
@@ -46,6 +48,7 @@ private:
     std::mt19937 numbers;
 };
 
+/// Formats a number with one decimal.
 std::string OneDecimal(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "%.1f", value);
@@ -53,7 +56,7 @@ std::string OneDecimal(double value) {
 }
 std::string PointText(double x, double y) { return OneDecimal(x) + "," + OneDecimal(y); }
 
-/// Reads the points of a path or river: "x,y x,y,half ..".
+/// Reads the points of a path or river: "x,y x,y,halfWidth ..".
 Polyline ReadPolyline(const Drawing& drawing, pugi::xml_node node) {
     Polyline line;
     std::istringstream words(node.text().get());
@@ -72,7 +75,8 @@ Polyline ReadPolyline(const Drawing& drawing, pugi::xml_node node) {
     return line;
 }
 
-/// Returns a smooth line through the given points, with `pointsPerSegment` points for each of them.
+/// Returns a smooth line through the given points (a Catmull-Rom spline), with `pointsPerSegment` points between two of
+/// them.
 Polyline SmoothCurve(const Polyline& line, int pointsPerSegment) {
     Polyline result;
     const int last = int(line.size()) - 1;
@@ -93,7 +97,7 @@ Polyline SmoothCurve(const Polyline& line, int pointsPerSegment) {
     return result;
 }
 
-/// Returns the path of a soft, irregular blob.
+/// Returns the path data of a soft, irregular blob with the radii `rx` and `ry`.
 std::string BlobPath(RandomNumbers& random, double x, double y, double rx, double ry, int corners = 9) {
     std::vector<double> cornerRadii;
     for (int i = 0; i < corners; i++) cornerRadii.push_back(random.Between(0.72, 1.15));
@@ -112,7 +116,7 @@ std::string BlobPath(RandomNumbers& random, double x, double y, double rx, doubl
     return path + "Z";
 }
 
-/// Returns both edges of a path or river, slightly irregular.
+/// Returns the left and right edge of a path or river, both slightly irregular.
 std::pair<Polyline, Polyline> FindEdges(const Polyline& line, RandomNumbers& random, double irregularity) {
     std::pair<Polyline, Polyline> edges;
     for (std::size_t i = 0; i < line.size(); i++) {
@@ -128,7 +132,8 @@ std::pair<Polyline, Polyline> FindEdges(const Polyline& line, RandomNumbers& ran
     return edges;
 }
 
-/// Returns a curve through the midpoints between the points, without the initial "M" or "L".
+/// Returns the path data of a soft curve along the points, without the initial "M" or "L". It passes through the
+/// midpoints between them.
 std::string CurveThrough(const Polyline& points) {
     std::string path = PointText(points[0].x, points[0].y);
     for (std::size_t i = 1; i + 1 < points.size(); i++) {
@@ -138,12 +143,13 @@ std::string CurveThrough(const Polyline& points) {
     return path + "L" + PointText(points.back().x, points.back().y);
 }
 
+/// Returns the path data of the area between two edges.
 std::string RibbonPath(const std::pair<Polyline, Polyline>& edges) {
     Polyline reversedEdge(edges.second.rbegin(), edges.second.rend());
     return "M" + CurveThrough(edges.first) + "L" + CurveThrough(reversedEdge) + "Z";
 }
 
-/// Paints one ground in several layers, from its description and the colours and plants of its region.
+/// Paints the ground of a level in several layers, from its description and from the colours and plants of its region.
 ///
 ///   <ground region="Forest" seed="7">        width, height: the terrain, by default 1366 x 768; beyond: how far the
 ///                                            picture continues to the right of the terrain, so that the last fight is
@@ -155,6 +161,7 @@ std::string RibbonPath(const std::pair<Polyline, Polyline>& edges) {
 ///   </ground>
 class GroundPainter {
 public:
+    /// Reads the description of a ground and finds its region.
     GroundPainter(const Folders& folders, const fs::path& file)
         : description(folders, file), regions(folders, REGIONS_FILE), root(description.Root()), random(0) {
         width =
@@ -201,6 +208,7 @@ public:
         for (auto& path : paths) PaintPath(path);
         PaintTufts();
         PaintFlowers();
+        // Objects that stand further down in the picture cover those behind them.
         std::stable_sort(objects.begin(), objects.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
         for (auto& object : objects) svg += object.elements;
         DarkenBorders();
@@ -220,15 +228,16 @@ private:
         std::string elements;
     };
 
-    // ---- free places for objects
+    // ---- where objects can stand
 
-    /// Returns 0 in the middle of the clearing, 1 at its edge, and more outside.
+    /// Returns how far a point is from the centre of the clearing: 0 in the centre, 1 at the edge, more outside.
     double ClearingCentreDistance(double x, double y) const {
         const double relativeX = std::abs(x - clearingCentre.x) / clearingRadius.x,
                      relativeY = std::abs(y - clearingCentre.y) / clearingRadius.y;
         return std::cbrt(relativeX * relativeX * relativeX + relativeY * relativeY * relativeY);
     }
 
+    /// Whether a point is on one of these paths or rivers, or less than `margin` beside it.
     static bool IsNear(const std::vector<Polyline>& lines, double x, double y, double margin) {
         return std::any_of(lines.begin(), lines.end(), [&](const Polyline& line) {
             return std::any_of(line.begin(), line.end(), [&](const GroundPoint& point) {
@@ -240,10 +249,10 @@ private:
         return !IsNear(paths, x, y, margin) && !IsNear(waters, x, y, margin);
     }
 
-    /// Whether a tree at this place would hide a part of a path or river.
+    /// Whether a tree at this point would hide a part of a path or river.
     bool HidesPathOrWater(double x, double y, double size) const {
         for (auto lines : {&paths, &waters}) {
-            const double crownHeight = (lines == &paths ? 112 : 50) * size;
+            const double crownHeight = (lines == &paths ? 112 : 50) * size;  // the top of a crown may hide water
             for (auto& line : *lines) {
                 for (auto& point : line) {
                     const double halfHeight = point.halfWidth * CIRCLE_HEIGHT_RATIO;
@@ -258,7 +267,7 @@ private:
 
     // ---- objects
 
-    /// Adds an object. `put` is an ordinary <put> element, which can use the region's colours.
+    /// Adds an object that stands at x, y. `put` is an ordinary <put> element, which can use the region's colours.
     void AddObject(const Drawing& drawing, pugi::xml_node put, double x, double y, double size, bool isMirrored) {
         const double mirrorFactor = isMirrored ? -1 : 1;
         char transform[80];
@@ -269,6 +278,7 @@ private:
                                drawing.ToSvg(put, colours, {mirrorFactor, 0, 0, 1}) + "</g>"});
     }
 
+    /// Adds an object that the description of the ground places itself.
     void AddPlacedObject(pugi::xml_node put) {
         AddObject(description, put, description.Number(put, "x"), description.Number(put, "y"),
                   description.Number(put, "size", 1), put.attribute("flip").as_bool());
@@ -281,6 +291,7 @@ private:
         if (!choices.empty()) AddObject(regions, random.PickFrom(choices), x, y, size, random.Chance(0.5));
     }
 
+    /// Adds trees and bushes around the clearing, in a grid that is hidden by random shifts.
     void AddForest() {
         constexpr double TREE_DISTANCE_X = 80, TREE_DISTANCE_Y = 48;
         // No trees near the lower edge, because their crowns would hide the fighters there.
@@ -291,10 +302,10 @@ private:
                 const double x = column + random.Between(-20, 20), y = row + random.Between(-13, 13);
                 const double size = random.Between(0.92, 1.2),
                              centreDistance = ClearingCentreDistance(x, y) + random.Between(-0.04, 0.04);
-                if (centreDistance < 0.9) continue;
+                if (centreDistance < 0.9) continue;  // the clearing ends at 1
                 if (centreDistance > 1 && y < lowestTreeY && !HidesPathOrWater(x, y, size)) {
                     AddRandomObject("trees", x, y, size);
-                    trees.push_back({x, y, size});
+                    trees.push_back({x, y, size});  // for PaintForestFloor
                     const double bushX = x + random.Between(-46, 46), bushY = y + random.Between(12, 26);
                     if (random.Chance(0.3) && IsFree(bushX, bushY, 26))
                         AddRandomObject("bushes", bushX, bushY, random.Between(0.85, 1.15));
@@ -315,9 +326,10 @@ private:
         }
     }
 
-    /// Scales a number of objects, given for a ground of 1366 x 768, to the size of this ground.
+    /// Converts a number of objects for a ground of 1366 x 768 to the number for the area of this ground.
     int ScaleCountToArea(int count) const { return int(double(count) * width * height / (1366 * 768)); }
 
+    /// Scatters small objects over the clearing, and some larger ones near its edge. Leaves the centre free.
     void AddSmallObjects() {
         for (int i = 0; i < ScaleCountToArea(70); i++) {
             const double x = random.Between(30, width - 30), y = random.Between(40, height - 10),
@@ -329,13 +341,14 @@ private:
         }
     }
 
+    /// Whether there is already an object near this point or in front of it.
     bool IsCrowded(double x, double y) const {
         return std::any_of(objects.begin(), objects.end(), [&](const GroundObject& object) {
             return std::abs(object.position.x - x) < 52 && object.position.y > y - 26 && object.position.y < y + 100;
         });
     }
 
-    // ---- paint
+    // ---- layers of the picture
 
     std::string RegionColour(const char* name) const {
         auto found = colours.find(name);
@@ -357,6 +370,7 @@ private:
                "\"/>";
     }
 
+    /// Returns the path data of the whole picture.
     std::string GroundRectangle() const {
         return "M0," + OneDecimal(-EXTRA_HEIGHT / 2) + "h" + OneDecimal(width) + "v" +
                OneDecimal(height + EXTRA_HEIGHT) + "H0Z";
@@ -369,7 +383,8 @@ private:
         PaintGrassBlades();
     }
 
-    /// Adds large light areas along the paths and dark ones beside them, to direct the eye to the fights.
+    /// Adds large light areas along the paths and dark ones at the upper and lower edge, to direct the eye to the
+    /// fights.
     void PaintLightAndDarkAreas() {
         constexpr double AREA_DISTANCE = 300;
         for (double x = AREA_DISTANCE / 2; x < width; x += AREA_DISTANCE) {
@@ -430,16 +445,18 @@ private:
         StrokePath(dark, RegionColour("grass-dark"), 2.2, 0.9);
     }
 
+    /// Adds the forest floor below the trees, with a rim in another colour.
     void PaintForestFloor() {
         for (double scale : {1.22, 1.0}) {
             for (auto& tree : trees) {
-                const double size = tree.halfWidth * scale;
+                const double size = tree.halfWidth * scale;  // for trees, `halfWidth` is their size
                 FillPath(BlobPath(random, tree.x + 6, tree.y + 6, 78 * size, 40 * size),
                          RegionColour(scale > 1 ? "floor-rim" : "floor"));
             }
         }
     }
 
+    /// Adds a river: banks, water with a lighter middle, foam along the edges, and ripples.
     void PaintWater(const Polyline& line) {
         const auto edges = FindEdges(line, random, 0.07);
         const std::string pathData = RibbonPath(edges);
@@ -461,6 +478,7 @@ private:
         PaintEdgeGrass(edges);
     }
 
+    /// Adds a path with cart tracks, patches and pebbles.
     void PaintPath(const Polyline& line) {
         const auto edges = FindEdges(line, random, 0.1);
         const std::string pathData = RibbonPath(edges);
@@ -491,7 +509,7 @@ private:
         PaintEdgeGrass(edges);
     }
 
-    /// Adds the tracks of carts.
+    /// Adds the two tracks of cart wheels to a path.
     void PaintCartTracks(const Polyline& line) {
         for (double side : {-0.42, 0.42}) {
             Polyline track = line;
@@ -515,6 +533,7 @@ private:
         }
     }
 
+    /// Adds a tuft of grass: some blades that spread like a fan.
     void PaintTuft(double x, double y, double size, bool isTall) {
         const int blades = isTall ? 3 + int(random.Between(0, 3)) : 3;
         for (int i = 0; i < blades; i++) {
@@ -550,6 +569,7 @@ private:
         }
     }
 
+    /// Adds a flower: a stalk, five petals and the middle. x, y is the end of the stalk on the ground.
     void PaintFlower(pugi::xml_node kind, double x, double y, double size) {
         StrokePath("M" + PointText(x, y) + "v" + OneDecimal(-5 * size), RegionColour("blade"), 1.4 * size);
         const double top = y - 6.4 * size;

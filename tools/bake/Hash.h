@@ -6,7 +6,7 @@
 namespace bake {
 
 /// Returns the 64-bit FNV-1a hash of a text. It serves to detect changes, to derive names from contents, and to seed
-/// random numbers. `previousHash` is the hash of the preceding text, to continue a hash.
+/// random numbers. To hash several texts as one, pass the hash of the text before as `previousHash`.
 inline std::uint64_t HashOf(const std::string& text, std::uint64_t previousHash = 0xcbf29ce484222325) {
     for (unsigned char c : text) previousHash = (previousHash ^ c) * 0x100000001b3;
     return previousHash;

@@ -35,16 +35,19 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// The height of a band that is painted as one part, and the rows around it that its soft shadows need, at 2x.
+/// Large pictures are painted in bands of this height, in parallel. BAND_OVERLAP is the number of rows around a band
+/// that are painted, too, because soft shadows reach into the band from there. Both are in pixels at 2x.
 constexpr int BAND_HEIGHT = 384, BAND_OVERLAP = 96;
 
-/// The part of its drawing that an <svg> shows, and its size.
+/// The size of an <svg> in pixels at 1x, and the part of its drawing that it shows: the upper left corner, and the
+/// scale.
 struct View {
     int width, height;
     double left, top, scale;
 };
 
-/// Reads exactly `count` numbers that are separated by blanks. Throws a SourceError if there are more or less.
+/// Reads an attribute that contains `count` numbers, separated by blanks. Throws a SourceError if there are more or
+/// fewer.
 std::vector<double> ReadNumbers(const Drawing& drawing, pugi::xml_node node, const char* attribute, std::size_t count) {
     std::istringstream words(drawing.Text(node, attribute));
     std::vector<double> numbers;
@@ -55,6 +58,7 @@ std::vector<double> ReadNumbers(const Drawing& drawing, pugi::xml_node node, con
     return numbers;
 }
 
+/// Reads the size of an <svg> and the part of its drawing that it shows.
 View ReadView(const Drawing& drawing, pugi::xml_node svg) {
     const double width = drawing.Number(svg, "width"), height = drawing.Number(svg, "height");
     if (width < 1 || height < 1 || width != std::floor(width) || height != std::floor(height)) {
@@ -70,19 +74,20 @@ View ReadView(const Drawing& drawing, pugi::xml_node svg) {
     return view;
 }
 
-/// A source file with all that is needed to draw its content.
+/// A drawing with all that is needed to convert it to plain SVG.
 struct DrawingSource {
     Folders folders;
     std::shared_ptr<FigureInserter> figureInserter;
     Drawing drawing;
 };
 
-/// The content of an <svg> as plain SVG elements, ready to be painted.
+/// The content of an <svg> as plain SVG, ready to be painted.
 struct Sketch {
     View view;
     std::string elements;
 };
 
+/// Converts the content of an <svg> to plain SVG, including the figures in it.
 Sketch ReadSketch(const DrawingSource& source, pugi::xml_node svg, const NamedValues& values = {}) {
     try {
         return {ReadView(source.drawing, svg),
@@ -92,6 +97,7 @@ Sketch ReadSketch(const DrawingSource& source, pugi::xml_node svg, const NamedVa
     }
 }
 
+/// Returns an empty picture with the size of a sketch at 2x.
 Picture BlankPicture(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
 
 /// Paints all sketches in parallel. Large ones are split into bands.
@@ -125,15 +131,15 @@ std::vector<Picture> PaintSketches(const std::vector<Sketch>& sketches) {
     return pictures;
 }
 
-/// A sprite, picture or clip of a source, with the values for its drawing.
+/// An <svg> that is a sprite or a clip, with its name and the values that it can use.
 struct NamedSvg {
     pugi::xml_node svg;
     std::string name;
     NamedValues values;
 };
 
-/// Returns the top-level <svg> elements of a source and adds their names to `names`. Throws a SourceError if a name is
-/// taken already.
+/// Returns the sprites or clips of a drawing, which are its top-level <svg> elements. Those in an <each> are repeated
+/// for each portrait. Adds their names to `names`. Throws a SourceError if a name is taken already.
 std::vector<NamedSvg> ReadNamedSvgs(const DrawingSource& source, std::set<std::string>& names) {
     const Drawing& drawing = source.drawing;
     std::vector<NamedSvg> items;
@@ -151,6 +157,7 @@ std::vector<NamedSvg> ReadNamedSvgs(const DrawingSource& source, std::set<std::s
     return items;
 }
 
+/// Reads the borders that keep their size when a sprite is stretched.
 std::optional<std::array<int, 4>> ReadSlice(const Drawing& drawing, pugi::xml_node svg) {
     if (!svg.attribute("data-slice")) return {};
     const auto borders = ReadNumbers(drawing, svg, "data-slice", 4);
@@ -161,7 +168,7 @@ std::optional<std::array<int, 4>> ReadSlice(const Drawing& drawing, pugi::xml_no
     return std::array{int(borders[0]), int(borders[1]), int(borders[2]), int(borders[3])};
 }
 
-/// Returns the source of an atlas and the sources whose sprites it includes.
+/// Returns an atlas and the drawings whose sprites it includes with <put>.
 std::vector<DrawingSource> IncludedSources(const DrawingSource& source) {
     std::vector<DrawingSource> parts = {source};
     for (auto put : source.drawing.Root().children("put")) {
@@ -171,15 +178,16 @@ std::vector<DrawingSource> IncludedSources(const DrawingSource& source) {
     return parts;
 }
 
-/// A sheet, the sketches for its frames, and the page of each frame.
+/// A sheet that has not been painted yet: its frames without pictures, a sketch for each frame, and the page on which
+/// each frame will be.
 struct SheetDesign {
     Sheet sheet;
     std::vector<Sketch> sketches;
     std::vector<int> pageOfFrame = std::vector<int>(sketches.size());
 };
 
-/// Returns a text for each page that changes if the page's picture changes. Each text contains the sizes of all
-/// sprites, because they decide where the sprites are placed.
+/// Returns a text for each page that changes whenever the picture of the page changes. Each text contains the sizes of
+/// all sprites, because they decide where the sprites are placed.
 std::vector<std::string> DescribePages(const SheetDesign& design) {
     std::ostringstream text;
     text << design.sheet.highResolutionScale;
@@ -202,6 +210,7 @@ std::vector<std::string> DescribePages(const SheetDesign& design) {
     return texts;
 }
 
+/// Reads an atlas: its own sprites, those of the drawings that it includes, and the page for each of them.
 SheetDesign DesignAtlas(const DrawingSource& source, const std::string& name) {
     Sheet sheet{name, {}, {}};
     const std::vector<DrawingSource> parts = IncludedSources(source);
@@ -225,6 +234,8 @@ SheetDesign DesignAtlas(const DrawingSource& source, const std::string& name) {
     return {std::move(sheet), std::move(sketches), pages};
 }
 
+/// Reads a collection of clips. Its drawing is converted once for each frame, with the frame's number and time as
+/// values.
 SheetDesign DesignClips(const DrawingSource& source, const std::string& collection) {
     const Drawing& drawing = source.drawing;
     Sheet sheet{collection, {}, {}, drawing.Number(drawing.Root(), "data-fine", 2)};
@@ -257,6 +268,7 @@ SheetDesign DesignPicture(const DrawingSource& source, const std::string&) {
     return {{}, {ReadSketch(source, source.drawing.Root())}};
 }
 
+/// Paints a sheet and writes its files. Pages that are false in `pages` need not be painted.
 void PaintSheet(SheetDesign design, const fs::path& basePath, const std::vector<bool>& pages) {
     Sheet& sheet = design.sheet;
     for (std::size_t i = 0; i < design.pageOfFrame.size(); i++) {
@@ -274,18 +286,20 @@ void PaintPicture(const SheetDesign& design, const fs::path& basePath, const std
     WritePicture(PaintSketches(design.sketches).front(), basePath);
 }
 
-/// Creates the draft of a job. `paint` receives the design and the path of the output without its extension.
+/// Creates the draft of a job. `paint` receives the design, the path of the output without its extension, and the pages
+/// to paint.
 template <class Paint>
 Draft CreateDraft(SheetDesign design, const fs::path& basePath, Paint paint) {
     const auto sharedDesign = std::make_shared<SheetDesign>(std::move(design));
     return {DescribePages(*sharedDesign), [=](auto& pages) { paint(std::move(*sharedDesign), basePath, pages); }};
 }
 
-/// Pictures that exist for each enemy, such as "..Enemy_DireWolf", and the source from which they are drawn if the
-/// enemy has no picture of its own.
+/// Each enemy has these pictures, for example "Sprites/Collection/Enemy/Enemy_DireWolf". An enemy without a drawing of
+/// its own gets them from the drawing given here, which shows his portrait.
 constexpr std::pair<const char*, const char*> ENEMY_PICTURES[] = {
     {"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"}, {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 
+/// Returns the jobs for the pictures that exist for each enemy. Leaves out pictures that have a drawing of their own.
 std::vector<Job> EnemyPictureJobs(const Folders& folders, const std::shared_ptr<FigureInserter>& figureInserter,
                                   DrawingInputs& inputsOf) {
     std::vector<Job> jobs;
@@ -317,12 +331,13 @@ std::vector<Job> EnemyPictureJobs(const Folders& folders, const std::shared_ptr<
 
 }  // namespace
 
+/// Returns the jobs for all pictures of the interface.
 std::vector<Job> InterfaceJobs(const Folders& folders) {
     const fs::path art = folders.content / "art";
     const auto figureInserter = std::make_shared<FigureInserter>(folders);
     DrawingInputs inputsOf(folders);
     std::vector<Job> jobs;
-    // Adds a job for each source in a folder. `design` reads the source.
+    // Adds a job for each drawing in a folder. `readDesign` reads the drawing, and `paint` paints what it returns.
     auto addJobs = [&](const char* sourceFolder, const fs::path& outputFolder, auto outputFiles, auto readDesign,
                        auto paint) {
         for (auto& file : FilesBelow(art / sourceFolder, ".svg")) {

@@ -27,10 +27,10 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto JOB_STATE_FILE = ".baked.json";
-constexpr std::size_t JOBS_PER_LOG_LINE = 500;  // jobs
+constexpr std::size_t JOBS_PER_LOG_LINE = 500;
 
 /// The baker's own sources for sounds and for texts. A change to one of them bakes only that kind of content again. All
-/// other sources paint pictures, which takes longest. Sources in BYSTANDERS have no influence on the output.
+/// other sources paint pictures, which takes longest. IGNORED_SOURCES have no influence on the output.
 const std::set<std::string> SOUND_SOURCES = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
 const std::set<std::string> TEXT_SOURCES = {"Books", "Levels", "Records", "Stages", "Texts"};
 const std::set<std::string> IGNORED_SOURCES = {"Job", "main", "sheets"};
@@ -42,23 +42,23 @@ std::size_t CoreCount() {
     return limit > 0 ? limit : std::max(1u, std::thread::hardware_concurrency());
 }
 
-/// Work in several parts, which any free thread can take.
+/// A task in several parts. Any free thread can run the next part.
 struct ParallelTask {
     std::size_t partCount;
     const std::function<void(std::size_t partIndex)>& runPart;
     std::size_t startedParts = 0, finishedParts = 0;
     std::map<std::size_t, std::exception_ptr> errors = {};
 };
-std::mutex taskMutex;  // protects all shares
+std::mutex taskMutex;  // protects all tasks
 std::condition_variable taskChanged;
-std::vector<ParallelTask*> waitingTasks;  // shares with parts that no thread has begun
+std::vector<ParallelTask*> waitingTasks;  // tasks with parts that no thread has started
 
 void AddTask(ParallelTask& task) {
     if (task.partCount) waitingTasks.push_back(&task);
     taskChanged.notify_all();
 }
 
-/// Runs the share's next part. Releases the lock meanwhile.
+/// Runs the next part of a task. Releases the lock while the part runs.
 void RunNextPart(ParallelTask& task, std::unique_lock<std::mutex>& lock) {
     const std::size_t partIndex = task.startedParts++;
     if (task.startedParts == task.partCount) std::erase(waitingTasks, &task);
@@ -76,12 +76,12 @@ void RunNextPart(ParallelTask& task, std::unique_lock<std::mutex>& lock) {
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
-/// The record of a job from the last run. `inputHash` is empty if the job failed or was interrupted.
+/// What is remembered of a job until the next run. `inputHash` is empty if the job failed or was interrupted.
 struct JobState {
     std::string inputHash;
     std::vector<std::string> outputs;
-    double maxSeconds = 0;                     // the longest time that the job ever took
-    std::vector<std::string> pageHashes = {};  // a hash of each page's content
+    double maxSeconds = 0;  // the longest time that the job ever took
+    std::vector<std::string> pageHashes = {};
 };
 using JobStates = std::map<std::string, JobState>;
 
@@ -127,7 +127,8 @@ nlohmann::json StatesToJson(const JobStates& states) {
     return json;
 }
 
-/// Reads the records of the last run: all jobs as they were at its start, followed by each job that it finished.
+/// Reads the job states of the last run. The file contains all jobs as they were at its start, followed by each job
+/// that it finished.
 JobStates ReadJobStates(const Folders& folders) {
     JobStates states;
     std::ifstream file(folders.out / JOB_STATE_FILE);
@@ -150,7 +151,7 @@ void WriteJobStates(const Folders& folders, const JobStates& states) {
     fs::rename(temporaryFile, file);
 }
 
-/// Appends the record of a finished job. It is written immediately, so that an interrupted run can continue from here.
+/// Saves the state of a finished job. It is written immediately, so that an interrupted run can continue from here.
 void AppendJobState(const Folders& folders, const std::string& name, const JobState& state) {
     static std::mutex fileMutex;
     std::lock_guard lock(fileMutex);
@@ -163,8 +164,8 @@ std::vector<std::string> RelativePaths(const std::vector<fs::path>& outputs, con
     return paths;
 }
 
-/// Whether all files exist and are not empty. A full disk or a power cut can leave empty files. The baker never makes
-/// any.
+/// Whether all files exist and are not empty. The baker never makes empty files, but a full disk or a power cut can
+/// leave some.
 bool AreAllIntact(const std::vector<fs::path>& files) {
     return std::all_of(files.begin(), files.end(), [](auto& file) { return fs::exists(file) && !fs::is_empty(file); });
 }
@@ -174,6 +175,7 @@ bool MatchesFilters(const Job& job, const std::vector<std::string>& nameFilters)
     return nameFilters.empty() || std::any_of(nameFilters.begin(), nameFilters.end(), isInName);
 }
 
+/// Deletes the files that jobs of the last run have made and that no job makes any more.
 void DeleteOrphanedFiles(const JobStates& previousStates, const JobStates& currentStates, const Folders& folders) {
     std::set<std::string> currentOutputs;
     for (auto& [name, state] : currentStates) currentOutputs.insert(state.outputs.begin(), state.outputs.end());
@@ -194,20 +196,22 @@ void DeleteOrphanedFiles(const JobStates& previousStates, const JobStates& curre
     }
 }
 
-/// The jobs that a run has to do, and the records to write afterwards.
+/// The jobs that a run has to do, and the job states to save afterwards.
 struct RunPlan {
-    std::string pictureBakerHash;  // the hash of all baker sources that paint
+    std::string pictureBakerHash;  // the hashes of all baker sources that paint pictures
     JobStates states;
-    std::vector<std::pair<double, const Job*>> dueJobs;  // jobs with their duration in seconds
+    std::vector<std::pair<double, const Job*>> dueJobs;  // jobs with their duration in seconds, the longest first
     std::size_t upToDateCount = 0;
 };
 
+/// Finds out which jobs are due: those whose inputs or outputs have changed since the last run.
 RunPlan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters,
                  const JobStates& previousStates) {
     RunPlan plan;
     FileHashes fileHashes;
     std::map<std::string, std::string> jobByOutput;
-    // The baker's version is the hash of its sources, so that all builds of the same commit agree.
+    // The baker's own sources count as inputs. Their hashes serve as its version, so that all builds of the same commit
+    // agree.
     std::string &pictureBakerHash = plan.pictureBakerHash, soundBakerHash, textBakerHash;
     for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
         const std::string name = file.stem().string();
@@ -258,6 +262,7 @@ void PaintChangedPages(const Job& job, const Folders& folders, const std::string
                                pageHashes.back() != state.pageHashes[pageHashes.size() - 1]);
     }
     if (pageHashes == state.pageHashes) return;
+    // Until all pages are painted, the saved state must not claim that they are up to date.
     if (!state.pageHashes.empty()) AppendJobState(folders, job.name, {"", state.outputs, state.maxSeconds});
     state.pageHashes.clear();
     draft.paint(pagesToPaint);
@@ -272,7 +277,8 @@ void BakeJob(const Job& job, const Folders& folders, const std::string& bakerHas
     AppendJobState(folders, job.name, state);
 }
 
-/// Prints the progress: on a terminal one line that is updated and removed in the end, in a log a line every 500 jobs.
+/// Prints the progress. On a terminal this is one line that is updated, and removed at the end. In a log it is a line
+/// every 500 jobs.
 void PrintProgress(std::size_t startedJobs, std::size_t jobCount) {
     static const bool isTerminal = isatty(STDOUT_FILENO);
     if (isTerminal && startedJobs == jobCount)
@@ -282,7 +288,7 @@ void PrintProgress(std::size_t startedJobs, std::size_t jobCount) {
     std::fflush(stdout);
 }
 
-/// Bakes all jobs that are due, on all cores. Returns the error messages by the names of the jobs.
+/// Bakes all jobs that are due, on all cores. Returns the error messages of the jobs that failed, by job name.
 std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& folders) {
     std::atomic<std::size_t> startedJobs = 0;
     const std::function<void(std::size_t)> bakeDueJob = [&](std::size_t i) {
@@ -292,7 +298,7 @@ std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& fol
     };
     ParallelTask task{plan.dueJobs.size(), bakeDueJob};
     AddTask(task);
-    // Free threads help with the share that was offered last.
+    // Jobs can start tasks of their own. Free threads help with the task that was added last.
     const auto runParts = [&] {
         std::unique_lock lock(taskMutex);
         while (task.finishedParts < task.partCount)
@@ -324,6 +330,7 @@ std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& fol
 SourceError::SourceError(const fs::path& file, int line, const std::string& message)
     : std::runtime_error(file.generic_string() + ":" + std::to_string(line) + ": " + message) {}
 
+/// Bakes all jobs that are due, and prints their errors. Returns the exit code of the program.
 int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters) {
     const auto startTime = Clock::now();
     fs::create_directories(folders.out);
@@ -333,7 +340,7 @@ int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vec
     DeleteOrphanedFiles(previousStates, plan.states, folders);
     if (plan.dueJobs.empty() && previousStates.size() == plan.states.size()) return 0;
 
-    // Until a job is finished, its record must not claim that its files are up to date.
+    // Until a job is finished, its saved state must not claim that its files are up to date.
     JobStates unfinished = plan.states;
     for (auto& [seconds, job] : plan.dueJobs) unfinished[job->name].inputHash.clear();
     WriteJobStates(folders, unfinished);
@@ -344,8 +351,8 @@ int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vec
     std::map<std::string, std::set<std::string>> jobsByError;
     for (auto& [name, error] : errorByJob) jobsByError[error].insert(name);
     for (auto& [error, jobNames] : jobsByError) {
-        // An error may be reported in a rig or in another sound that the job uses. Then the message also names the job.
-        // For records that would not help, because they use many files.
+        // The error may be in a rig or in another sound that the job uses. Then the message must also name the job.
+        // For text files that would not help, because they are built from many sources.
         const auto isObvious = [&, &error = error](const std::string& jobName) {
             const std::vector<std::string>& outputs = plan.states.at(jobName).outputs;
             const auto extension = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();
@@ -359,6 +366,7 @@ int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vec
     return errorByJob.empty() ? 0 : 1;
 }
 
+/// Runs the parts in this thread, while free threads of the run help with them.
 void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart) {
     ParallelTask task{partCount, runPart};
     std::unique_lock lock(taskMutex);

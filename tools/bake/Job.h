@@ -26,12 +26,12 @@ struct Draft {
     std::function<void(const std::vector<bool>& pagesToPaint)> paint;
 };
 
-/// One item to bake. It is baked again when the content of an input, the recipe text or the baker itself has changed.
+/// One item to bake. It is baked again when an input file, the input text or the baker itself has changed.
 struct Job {
     std::string name;  // the path of its source, such as "figures/Knight.xml", if it has only one
     std::vector<std::filesystem::path> inputs;
     std::vector<std::filesystem::path> outputs;
-    std::string inputText;
+    std::string inputText;  // anything else that the outputs depend on, such as the recipe of a sound
     std::function<void()> bake;
     /// Used instead of `bake` for pictures. Pages whose content is unchanged are not painted again. That saves time,
     /// because many drawings use small parts of a shared file.
@@ -42,8 +42,8 @@ struct Job {
 /// exit code. If there are `nameFilters`, only jobs whose name contains one of them are baked.
 int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters = {});
 
-/// Runs the parts of one job in parallel on all free cores, so that a single change is baked quickly. Rethrows the
-/// exception of the first part that failed.
+/// Calls `runPart` for each index from 0 to `partCount` - 1, in parallel on all free cores. Jobs use it, so that a
+/// single change is baked quickly. Rethrows the exception of the first part that failed.
 void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart);
 
 // The jobs for each kind of content. These functions do not throw if a source is faulty. Errors are reported when the
@@ -67,8 +67,8 @@ std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folde
 std::string ReadText(const std::filesystem::path& file);
 void WriteText(const std::filesystem::path& file, const std::string& text);
 
-/// Returns the end of an error message about an unknown name: "; there are axe, bow, sword". `nameOf` returns the name
-/// of an item.
+/// Lists the names of all items for the end of an error message about an unknown name: "; there are axe, bow, sword".
+/// `nameOf` returns the name of an item.
 template <class Items, class NameOf = std::identity>
 std::string AvailableNames(const Items& items, NameOf nameOf = {}) {
     std::set<std::string> names;

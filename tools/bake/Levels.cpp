@@ -17,9 +17,9 @@ namespace {
 
 constexpr auto MAP_DRAWING_FILE = "art/props/Map.svg";
 
-/// The distance of a level's number below its card.
+/// How far below the card of a level its number is.
 constexpr int NUMBER_DISTANCE_BELOW_CARD = 68;
-/// The area of the map in the coordinates of the cards.
+/// The area of the map, in the coordinates that the level list uses for cards. y points up.
 constexpr int MAP_LEFT = -171, MAP_TOP = 45, MAP_WIDTH = 1366, MAP_HEIGHT = 768;
 
 /// Writes the list of levels for one mode and difficulty, such as "Levels/Story/Easy/SceneData.xml".
@@ -41,6 +41,7 @@ void BuildLevelList(ContentReader& content, const std::string& file, pugi::xml_n
     }
 }
 
+/// Adds an object of a level to the map. Errors in it are reported where the level is written.
 pugi::xml_node AddMapObject(pugi::xml_node level, pugi::xml_node parent, const std::string& name,
                             const char* templateName, const std::string& xyPosition) {
     auto mapObject = parent.append_child("Object");
@@ -78,6 +79,7 @@ void BuildWorldMap(ContentReader& content, const std::string& file, pugi::xml_no
             return words >> x >> y && x >= MAP_LEFT && x <= MAP_LEFT + MAP_WIDTH && y <= MAP_TOP &&
                    y >= MAP_TOP - MAP_HEIGHT;
         };
+        // Check the position of the number, which is optional, and then that of the card, which remains in x and y.
         const auto numberPosition = level.attribute("number");
         for (const auto& position : {numberPosition, level.attribute("card")})
             if ((position || position != numberPosition) && !isOnMap(position.value()))
@@ -95,8 +97,10 @@ void BuildWorldMap(ContentReader& content, const std::string& file, pugi::xml_no
     }
 }
 
+/// The animated scenes of the story, and those of challenges.
 constexpr auto STORY_SCENES_FILE = "Data/AnimEventData.xml", CHALLENGE_SCENES_FILE = "Data/AnimEventData_ch.xml";
 
+/// Removes all elements that are for the other mode, such as those with only="Story" in a challenge.
 void RemoveElementsOfOtherMode(ContentReader& content, const std::string& mode, pugi::xml_node parent) {
     for (auto next = parent.first_child(); next;) {
         auto element = std::exchange(next, next.next_sibling());
@@ -111,15 +115,14 @@ void RemoveElementsOfOtherMode(ContentReader& content, const std::string& mode, 
     }
 }
 
-/// Writes the animated scenes for the story or for challenges. Both share one source. Elements with only="Story" or
-/// only="Challenge" are left out of the other mode.
+/// Writes the animated scenes for the story or for challenges. Both have the same source, the file of the story.
+/// Elements with only="Story" or only="Challenge" are left out of the other mode.
 void BuildAnimatedScenes(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     RemoveElementsOfOtherMode(content, MODES[file == CHALLENGE_SCENES_FILE],
                               parent.append_copy(content.Root(STORY_SCENES_FILE)));
 }
 
-/// Writes the terrain of a level that has no terrain file, such as "Prefabs/Terrain/Level 3.xml". It shows only the
-/// ground.
+/// Writes a terrain such as "Prefabs/Terrain/Level 3.xml" for a level without a terrain file. It shows only the ground.
 void BuildBareTerrain(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     const std::string name = fs::path(file).stem().string();
     auto ground = parent.append_child("Object");
@@ -128,7 +131,7 @@ void BuildBareTerrain(ContentReader& content, const std::string& file, pugi::xml
     ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
 }
 
-/// Returns the Japanese translation from a table, or the English text if there is none.
+/// Returns the Japanese translation of a text from a JSON table, or the English text if there is none.
 std::string FindJapanese(const std::string& table, const std::string& english) {
     auto json = nlohmann::json::parse(table);
     for (auto& row : json["list"])
@@ -136,8 +139,9 @@ std::string FindJapanese(const std::string& table, const std::string& english) {
     return english;
 }
 
-/// Where to find the effect of one of the Summoner's skills, and how much each upgrade changes it. The initial value is
-/// the effect of the skill `skillType`, or `member` of the behaviour.
+/// Where to find the effect of one of the Summoner's skills. `changePerUpgrade` is the member of the skill's behaviour
+/// that says how much each upgrade changes the effect. The effect without upgrades is `member` of that behaviour, or
+/// that of the skill with the type `skillType` in the Summoner's template.
 struct SkillEffectSource {
     const char *name, *file, *behaviour, *changePerUpgrade, *skillType, *member = nullptr;
 };
@@ -147,6 +151,7 @@ constexpr SkillEffectSource SKILL_EFFECT_SOURCES[] = {
     {"Trap", "Prefabs/Skill/Trap.xml", "TrapController", "spawnDelayUpgradeDecrement", nullptr, "spawnDelay"}};
 constexpr auto SUMMONER = "Prefabs/Player/Summoner";
 
+/// Returns the effect of a skill after this number of upgrades, as text.
 std::string SkillEffectText(ContentReader& content, const SkillEffectSource& skill, int upgrades) {
     const auto behaviour = content.Root(skill.file).child(skill.behaviour);
     const int changeInHundredths =
@@ -161,7 +166,8 @@ std::string SkillEffectText(ContentReader& content, const SkillEffectSource& ski
     return std::to_string(skillEntry.attribute("effect").as_int() + changeInHundredths / 100);
 }
 
-/// Checks the attributes of an entry in the level list. No other check reads this file.
+/// Checks that an entry of the level list has only these attributes, and each only once. No other check reads this
+/// file.
 void CheckAttributes(ContentReader& content, pugi::xml_node entry, const std::set<std::string>& allowedNames) {
     std::set<std::string> seenNames;
     for (auto attribute : entry.attributes()) {
@@ -174,6 +180,7 @@ void CheckAttributes(ContentReader& content, pugi::xml_node entry, const std::se
     }
 }
 
+/// Checks a <Difficulty> of the level list.
 void CheckDifficulty(ContentReader& content, pugi::xml_node entry) {
     CheckAttributes(content, entry, {"mode", "name", "attackMultiplier", "bosses"});
     const auto requireOneOf = [&](const char* attribute, auto& allowedValues) {
@@ -200,6 +207,7 @@ std::vector<fs::path> FactFiles(const Folders& folders) {
     return files;
 }
 
+/// Returns the <Level> elements of the level list, after checking the list.
 std::vector<pugi::xml_node> ReadLevels(ContentReader& content) {
     std::vector<pugi::xml_node> levels;
     std::set<std::string> names;
@@ -236,6 +244,8 @@ pugi::xml_node FindDifficulty(ContentReader& content, const std::string& mode, c
     return {};
 }
 
+/// Replaces placeholders: "{Starfall 2}" by the effect of a skill after two upgrades, and "{Level 4}" by the title of
+/// the level. A text can be a whole translation table, with entries like "eng": "..", "jap": "..".
 std::string FillInFacts(ContentReader& content, std::string text) {
     for (const SkillEffectSource& skill : SKILL_EFFECT_SOURCES) {
         const std::string placeholderStart = "{" + std::string(skill.name) + " ";
@@ -257,14 +267,15 @@ std::string FillInFacts(ContentReader& content, std::string text) {
             const bool isJapanese = lastJapaneseKey != text.npos && lastJapaneseKey > lastEnglishKey;
             const std::string insertedTitle = isJapanese ? FindJapanese(text, title) : title;
             text.replace(position, placeholder.size(), insertedTitle);
-            // Continue after the title. A title that contains its own level would never end. The content check reports
-            // it.
+            // Continue after the title. Otherwise a title that contains its own placeholder would be filled in forever.
+            // The content check reports such titles.
             position += insertedTitle.size();
         }
     }
     return text;
 }
 
+/// Returns the jobs for the map, the lists of levels, the animated scenes, and the terrains without a file.
 std::vector<Job> LevelJobs(const Folders& folders) {
     const std::string map = "Interface/WorldMap.xml", levelListHash = HashOfFiles({folders.content / LEVEL_LIST_FILE});
     std::vector<Job> jobs = {RecordJob(

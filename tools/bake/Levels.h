@@ -3,24 +3,26 @@
 
 namespace bake {
 
+/// The file with all levels and difficulties.
 constexpr auto LEVEL_LIST_FILE = "Levels/Levels.xml";
-/// The default size of a ground.
+/// The size of a ground whose file gives no other one.
 constexpr int DEFAULT_GROUND_WIDTH = 1366, DEFAULT_GROUND_HEIGHT = 768;
 constexpr const char *MODES[] = {"Story", "Challenge"}, *DIFFICULTIES[] = {"Easy", "Medium", "Hard"};
 
-/// Returns all levels in the order of the story.
+/// Returns the <Level> elements of the level list, in the order of the story. Throws a SourceError if the list has a
+/// mistake.
 std::vector<pugi::xml_node> ReadLevels(ContentReader& content);
 std::vector<std::string> LevelNames(ContentReader& content);
-/// Returns the level with this name, or an empty node.
+/// Returns the <Level> with this name from the level list, or an empty node.
 pugi::xml_node FindLevel(ContentReader& content, const std::string& name);
-/// Returns the entry of the level list for a mode and difficulty, or an empty node.
+/// Returns the <Difficulty> for this mode and difficulty from the level list, or an empty node.
 pugi::xml_node FindDifficulty(ContentReader& content, const std::string& mode, const std::string& difficulty);
 
-/// Fills in facts that are defined elsewhere. In "Win {Level 4} to learn more." it inserts the level's title, or its
-/// Japanese title in the Japanese part of a translation table. "{Starfall 2}" becomes the effect of that skill after
+/// Replaces placeholders in a text by facts that other files define. "{Level 4}" becomes the title of that level, in
+/// Japanese if it is in the Japanese part of a translation table. "{Starfall 2}" becomes the effect of that skill after
 /// two upgrades.
 std::string FillInFacts(ContentReader& content, std::string text);
-/// Returns the files in which these facts are defined.
+/// Returns the files that define these facts.
 std::vector<std::filesystem::path> FactFiles(const Folders& folders);
 
 }  // namespace bake

@@ -8,13 +8,15 @@
 namespace bake {
 namespace {
 
-/// The steps per frame in which springs are simulated, and the rounds that a loop is played until its springs repeat.
+/// The steps per frame in which springs are simulated, and how often a loop is played until its springs move the same
+/// way each time.
 constexpr int SPRING_STEPS_PER_FRAME = 4, SPRING_SETTLING_LOOPS = 3;
 
-/// As shares of the time that a foot is on the ground: when it is flat after the heel has come down, and when the heel
-/// rises again.
+/// When the foot has rolled flat onto the ground after the heel has come down, and when the heel rises again. Both are
+/// shares of the time that the foot is on the ground.
 constexpr double HEEL_DOWN_END = 0.2, HEEL_RISE_START = 0.6;
 
+/// Returns how far the values have changed, from 0 to 1, after this share of the time between two keys.
 double ApplyEase(Ease ease, double progress) {
     switch (ease) {
         case Ease::Fast:
@@ -33,6 +35,7 @@ double ApplyEase(Ease ease, double progress) {
 }
 
 /// Returns a value between two keys. At a key with Ease::Flow, the speed follows from the keys before and after it.
+/// After the last key of a loop comes the first one again, with the index `count`.
 double InterpolateValue(const Motion& motion, int fromKey, int toKey, double progress, const std::string& name) {
     const int count = int(motion.keys.size());
     auto key = [&](int index) -> const Key& { return motion.keys[(index + count) % count]; };
@@ -48,11 +51,13 @@ double InterpolateValue(const Motion& motion, int fromKey, int toKey, double pro
         return (valueAt(index + 1) - valueAt(index - 1)) / (timeAt(index + 1) - timeAt(index - 1)) * duration;
     };
     const double startSpeed = flowsFromStart ? speedAt(fromKey) : 0, endSpeed = flowsIntoEnd ? speedAt(toKey) : 0;
+    // A cubic curve that has these speeds at its ends.
     const double squared = progress * progress, cubed = squared * progress;
     return start * (2 * cubed - 3 * squared + 1) + startSpeed * (cubed - 2 * squared + progress) +
            end * (3 * squared - 2 * cubed) + endSpeed * (cubed - squared);
 }
 
+/// Moves one foot of a walking figure: back with the ground, then up and forward. `clipProgress` is from 0 to 1.
 void AddStep(const Stride& stride, double clipProgress, Pose& pose) {
     const double phase = clipProgress + stride.phase - std::floor(clipProgress + stride.phase);
     double forward, lift = 0, toeLift;
@@ -72,6 +77,8 @@ void AddStep(const Stride& stride, double clipProgress, Pose& pose) {
     if (stride.toeAngle) pose.numbers.at("toe" + stride.foot) += toeLift * stride.toeAngle;
 }
 
+/// Returns the pose at a moment of a clip: the interpolated keys, plus swings and steps, and the values calculated from
+/// them.
 Pose PoseAt(const Motion& motion, const std::vector<DerivedValue>& derived, double frame) {
     if (motion.isLoop) frame = std::fmod(frame, motion.frameCount);
     const int count = int(motion.keys.size());
@@ -101,6 +108,8 @@ Pose PoseAt(const Motion& motion, const std::vector<DerivedValue>& derived, doub
 
 }  // namespace
 
+/// Returns the pose of each frame. Springs are simulated in small steps. A loop is played several times until they have
+/// settled, and only the last time counts.
 std::vector<Pose> CalculatePoses(const Motion& motion, const std::vector<DerivedValue>& derived,
                                  const std::vector<Spring>& springs) {
     struct SpringState {

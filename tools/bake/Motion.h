@@ -14,7 +14,7 @@ struct Pose {
     std::map<std::string, std::string> words;
 };
 
-/// How the values change on the way to a key pose.
+/// How the values of a pose change on the way to a key.
 enum class Ease {
     Smooth,  ///< speeds up at the start and slows down at the end
     Fast,    ///< speeds up until the end, for blows
@@ -25,39 +25,44 @@ enum class Ease {
     Jump     ///< keeps the old values until the key, then changes at once
 };
 
+/// The pose at a certain frame of a clip. Between two keys, the values are interpolated.
 struct Key {
     double frame = 0;
     Pose pose;
     Ease ease = Ease::Smooth;
 };
 
-/// A regular swing that is added to the key poses, such as breathing, hovering or trembling.
+/// A regular swing of one value that is added to the key poses, for breathing, hovering or trembling. The period is in
+/// frames, the phase a share of the period.
 struct Oscillation {
     std::string valueName;
     double amplitude = 0, period = 0, phase = 0;
 };
 
-/// The steps of one foot of a figure that walks on the spot. The foot moves back with the ground, then swings forward.
+/// The steps of one foot of a figure that walks on the spot. In each round of the clip, the foot moves back with the
+/// ground, then swings forward.
 struct Stride {
-    std::string foot;
-    /// length: the distance that the foot moves with the ground; ground: the share of the clip in which it touches the
-    /// ground; roll: how far the toes point up when the heel comes down, and down before the foot is lifted.
-    double groundDistance = 0, liftHeight = 0, phase = 0, groundShare = 0.5, toeAngle = 0;
+    std::string foot;           // the end of the names of the values that it changes: "F" for stepF, liftF and toeF
+    double groundDistance = 0;  // how far the foot moves while it is on the ground
+    double liftHeight = 0;
+    double phase = 0;          // shifts the step within the clip, as a share of the clip
+    double groundShare = 0.5;  // the share of the clip in which the foot is on the ground
+    double toeAngle = 0;       // how far the toes point up when the heel comes down, and down before the foot is lifted
 };
 
-/// A loose part that lags behind the value `of`, such as a cape. Its own value is how far it lags behind, always less
-/// than `maxLag`.
+/// A loose part, such as a cape, that follows the result of a formula like a weight on a spring. Its value is how far
+/// it lags behind, which is always less than `maxLag`. The frequency is in swings per second.
 struct Spring {
     std::string name, followedFormula;
     double frequency = 3, damping = 0.4, maxLag = 24;
 };
 
-/// A value that is calculated from others.
+/// A value of a pose that is calculated from others.
 struct DerivedValue {
     std::string name, formula;
 };
 
-/// One clip as it is described in its source. Times are in frames.
+/// A clip as the source of a figure describes it. Times are in frames.
 struct Motion {
     std::string name;
     double frameRate = 24;
@@ -69,7 +74,7 @@ struct Motion {
     std::vector<Event> events;
 };
 
-/// Returns the poses of all frames of a clip, including the movement of loose parts.
+/// Returns the pose of each frame of a clip, including calculated values and the movement of loose parts.
 std::vector<Pose> CalculatePoses(const Motion& motion, const std::vector<DerivedValue>& derived,
                                  const std::vector<Spring>& springs);
 

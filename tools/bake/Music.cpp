@@ -16,13 +16,15 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr std::size_t SAMPLES_PER_BLOCK = 64;  // samples; fluidsynth handles events only between two blocks
-constexpr double MAX_ECHO_SECONDS = 6;         // the longest time in seconds that a note can be heard after its end
+/// The synthesizer (fluidsynth) handles events only between two blocks of samples.
+constexpr std::size_t SAMPLES_PER_BLOCK = 64;
+constexpr double MAX_ECHO_SECONDS = 6;  // the longest time that a note can be heard after its end
 constexpr double LOOP_CROSSFADE_SECONDS = 0.03;
 constexpr double SECONDS_BETWEEN_SWELL_EVENTS = 0.04;
 /// High frequencies are raised, because the sound font and the speakers of phones sound dull.
 constexpr double TREBLE_BOOST_HERTZ = 3000, TREBLE_BOOST_DECIBELS = 3.5;
 
+/// MIDI controllers.
 enum Controller { VOLUME = 7, PAN = 10, EXPRESSION = 11, REVERB = 91, CHORUS = 93 };
 
 template <auto Delete>
@@ -33,7 +35,7 @@ struct Deleter {
     }
 };
 
-/// Wraps the synthesizer. Each part of the song has its own channel.
+/// Plays notes with the instruments of the sound font. Each part of the song has its own channel.
 class Synthesizer {
 public:
     explicit Synthesizer(const std::vector<Part>& parts) : settings(new_fluid_settings()) {
@@ -65,6 +67,7 @@ public:
     void StartNote(int channel, int key, int velocity) { fluid_synth_noteon(synth.get(), channel, key, velocity); }
     void EndNote(int channel, int key) { fluid_synth_noteoff(synth.get(), channel, key); }
 
+    /// Writes the next `count` samples that the synthesizer plays into a sound.
     void RenderSamples(Sound& sound, std::size_t firstSample, std::size_t count) {
         std::vector<float> left(count), right(count);
         fluid_synth_write_float(synth.get(), int(count), left.data(), 0, 1, right.data(), 0, 1);
@@ -73,6 +76,7 @@ public:
     }
 
 private:
+    /// Gives a part's instrument, loudness and position to its channel.
     void SetUpChannel(const Part& part, int channel) {
         auto* soundFont = fluid_synth_get_sfont_by_id(synth.get(), font);
         fluid_sfont_iteration_start(soundFont);
@@ -97,6 +101,7 @@ private:
     int font = 0;
 };
 
+/// Something that the synthesizer must do before it plays a certain block: start or end a note, or change the loudness.
 struct Event {
     std::size_t block;
     enum Kind { End, Swell, Begin } kind;  // events in the same block are played in this order
@@ -108,7 +113,7 @@ struct Event {
 
 std::size_t BlockAt(double seconds) { return std::size_t(seconds * SAMPLE_RATE / SAMPLES_PER_BLOCK + 0.5); }
 
-/// Adds events that make a long note grow louder and then quieter.
+/// Adds events that change the loudness during a note. A long note grows louder and then quieter.
 void AddSwell(const Part& part, int channel, const Note& note, std::vector<Event>& events) {
     constexpr double MIN_SWELL_NOTE_SECONDS = 0.5, PEAK_POSITION = 0.4;
     for (double time = 0; time < note.length; time += SECONDS_BETWEEN_SWELL_EVENTS) {
@@ -120,6 +125,7 @@ void AddSwell(const Part& part, int channel, const Note& note, std::vector<Event
     }
 }
 
+/// Converts the notes of all parts to events for the synthesizer.
 std::vector<Event> EventsOf(const Song& song) {
     std::vector<Event> events;
     for (std::size_t i = 0; i < song.parts.size(); i++) {
@@ -135,7 +141,7 @@ std::vector<Event> EventsOf(const Song& song) {
     return events;
 }
 
-/// Plays the song. If it loops, also plays the end of the song before its start, and the start after its end.
+/// Renders the song, and some blocks before and after it. If the song loops, these contain its end and its start.
 Sound PlaySong(const Song& song, std::size_t songBlocks, std::size_t blocksBefore, std::size_t blocksAfter) {
     const std::size_t totalBlocks = blocksBefore + songBlocks + blocksAfter;
     std::vector<Event> events;
@@ -174,7 +180,7 @@ Sound PlaySong(const Song& song, std::size_t songBlocks, std::size_t blocksBefor
     return sound;
 }
 
-/// Cuts the loop out of the played sound. Mixes the sound after the last sample into the beginning, so that the end
+/// Cuts a loop out of the rendered song. Crossfades from the sound after the loop to its beginning, so that the end
 /// leads into the beginning without a click.
 Sound CutLoop(const Sound& played, std::size_t firstSample, std::size_t length) {
     const std::size_t crossfadeSamples = SampleCount(LOOP_CROSSFADE_SECONDS);
@@ -191,6 +197,7 @@ Sound CutLoop(const Sound& played, std::size_t firstSample, std::size_t length) 
     return loop;
 }
 
+/// Renders a song and writes it as an Ogg file.
 void BakeSong(const fs::path& file, const fs::path& output) {
     const Song song = ReadSong(file);
     const std::size_t songBlocks = BlockAt(song.seconds),

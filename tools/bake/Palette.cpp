@@ -15,7 +15,7 @@
 namespace bake {
 namespace {
 
-/// The number of colours for each kind of Art. More colours make larger files without a visible difference.
+/// The number of palette colours for each ArtKind. More colours make larger files without a visible difference.
 constexpr int COLOUR_COUNTS[] = {144, 256};
 constexpr int MAX_COLOURS = 256;
 /// The lowest quality, from 0 to 100, that is accepted. Below it the picture gets all 256 colours.
@@ -26,12 +26,13 @@ constexpr int SEARCH_SPEED = 6;
 constexpr std::size_t COLOURS_PER_CALL = 2048;
 /// Alpha values this close to 0 or 255 are rounded to them, because such pixels would shimmer over the ground.
 constexpr int ALPHA_ROUNDING = 4;
-/// The few half-transparent pixels at the edge of a shape decide whether it looks smooth. A pixel counts
-/// EDGE_PIXEL_WEIGHT times if its alpha differs from a neighbour's by more than STEEP.
+/// The few half-transparent pixels at the edge of a shape decide whether it looks smooth. A pixel belongs to an edge if
+/// its alpha differs from a neighbour's by more than MIN_EDGE_ALPHA_DIFFERENCE. It counts as EDGE_PIXEL_WEIGHT pixels.
 constexpr int MIN_EDGE_ALPHA_DIFFERENCE = 40, EDGE_PIXEL_WEIGHT = 6;
 /// The dither pattern: the order in which the pixels of each 4x4 square get the second colour.
 constexpr int DITHER_PATTERN[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
 
+/// Deletes an object of the library libimagequant when its pointer ends.
 template <class T, void (*DELETE)(T*)>
 struct Deleter {
     void operator()(T* object) const { DELETE(object); }
@@ -48,6 +49,7 @@ struct SourceColour {
 };
 using SourceColours = boost::unordered_flat_map<std::uint32_t, SourceColour>;
 
+/// Whether a pixel is half-transparent and differs much from one of its neighbours.
 bool IsEdgePixel(const std::vector<std::uint32_t>& pixels, int width, std::size_t i) {
     const int alpha = pixels[i] >> 24;
     if (alpha == 0 || alpha == 255) return false;
@@ -57,6 +59,7 @@ bool IsEdgePixel(const std::vector<std::uint32_t>& pixels, int width, std::size_
     return differsFrom(i - 1) || differsFrom(i + 1) || differsFrom(i - width) || differsFrom(i + width);
 }
 
+/// Returns all colours of a picture. The weight of a colour is the number of its pixels; pixels at edges count more.
 SourceColours CountColours(const std::vector<std::uint32_t>& pixels, int width) {
     SourceColours sourceColours;
     for (std::size_t i = 0; i < pixels.size();) {
@@ -69,13 +72,14 @@ SourceColours CountColours(const std::vector<std::uint32_t>& pixels, int width) 
     return sourceColours;
 }
 
+/// Returns the palette that represents the colours of a picture best.
 std::vector<Colour> ChoosePalette(const SourceColours& sourceColours, int maxColours) {
     omp_set_num_threads(1);  // other threads work on other pictures, and a single thread always finds the same colours
     const LibraryPointer<liq_attr, liq_attr_destroy> options(liq_attr_create());
     liq_set_speed(options.get(), SEARCH_SPEED);
     liq_set_max_colors(options.get(), maxColours);
     const LibraryPointer<liq_histogram, liq_histogram_destroy> histogram(liq_histogram_create(options.get()));
-    liq_histogram_add_fixed_color(histogram.get(), {0, 0, 0, 0}, 0);
+    liq_histogram_add_fixed_color(histogram.get(), {0, 0, 0, 0}, 0);  // the palette must contain full transparency
     std::vector<liq_histogram_entry> entries;
     for (auto& [pixel, sourceColour] : sourceColours) {
         const auto [red, green, blue, alpha] = Unpremultiply(pixel);
@@ -124,8 +128,8 @@ public:
     Channels operator[](int i) const { return {channels[0][i], channels[1][i], channels[2][i], channels[3][i]}; }
 
     std::uint8_t NearestIndex(const Channels& colour) const {
-        int bestDistanceAndIndex =
-            std::numeric_limits<int>::max();  // the distance times MAX_COLOURS, plus the index of the colour
+        // The smallest distance times MAX_COLOURS, plus the index of the colour with this distance.
+        int bestDistanceAndIndex = std::numeric_limits<int>::max();
         for (int i = 0; i < MAX_COLOURS; i++) {
             int distance = 0;
             for (int channel = 0; channel < 4; channel++) {
@@ -142,8 +146,8 @@ private:
     std::array<std::array<std::int16_t, MAX_COLOURS>, 4> channels;
 };
 
-/// Finds the nearest palette colour for a shade. If `isDithered`, also finds the second colour, on the other side of
-/// the wanted one, and their proportion.
+/// Finds the palette colour that is nearest to a colour of the picture. If `isDithered`, also finds a second one on the
+/// other side of the wanted colour, and the proportion in which both must be mixed.
 void MatchColour(std::uint32_t pixel, SourceColour& sourceColour, const PaletteSearch& palette, bool isDithered) {
     const Channels wanted(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255, pixel >> 24);
     sourceColour.colourIndex = palette.NearestIndex(wanted);
@@ -165,6 +169,7 @@ Colour Unpremultiply(std::uint32_t pixel) {
     return {channel(16), channel(8), channel(0), std::uint8_t(alpha)};
 }
 
+/// Replaces each pixel by the index of its palette colour, or by that of its dither colour, as the dither pattern says.
 IndexedPicture ReduceColours(const std::vector<std::uint32_t>& pixels, int width, ArtKind artKind) {
     SourceColours sourceColours = CountColours(pixels, width);
     IndexedPicture indexed{ChoosePalette(sourceColours, COLOUR_COUNTS[int(artKind)]), {}};

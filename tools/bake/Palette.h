@@ -4,18 +4,19 @@
 
 namespace bake {
 
-/// The kind of a picture. Figures have lines and a few plain colours. Paintings have many colours and soft transitions,
-/// and are dithered.
+/// How a picture's colours are reduced. Figures have lines and a few plain colours. Paintings have many colours and
+/// soft transitions, so they are dithered.
 enum class ArtKind { Figure, Painting };
 
 /// A colour that is not premultiplied, as in PNG files.
 struct Colour {
     std::uint8_t red, green, blue, alpha;
 };
-/// Converts a premultiplied ARGB pixel.
+/// Converts a premultiplied ARGB pixel to a colour that is not premultiplied.
 Colour Unpremultiply(std::uint32_t pixel);
 
-/// A picture with a palette of up to 256 colours. It needs a third of the disk space and loads faster.
+/// A picture with a palette of up to 256 colours. It needs a third of the disk space and loads faster. Each pixel is
+/// the index of its colour.
 struct IndexedPicture {
     std::vector<Colour> colours;
     std::vector<std::uint8_t> colourIndices;

@@ -6,7 +6,7 @@
 namespace bake {
 namespace {
 
-/// Each part costs a draw call, so a cut must save at least MIN_SAVED_CELLS cells and 1/MIN_SAVED_DIVISOR of the box.
+/// Each part costs a draw call. So a cut must save at least MIN_SAVED_CELLS, and 1/MIN_SAVED_DIVISOR of the box.
 constexpr int MIN_SAVED_CELLS = 60, MIN_SAVED_DIVISOR = 16;
 /// The depth of nested cuts. Two cuts make at most four parts.
 constexpr int MAX_CUT_DEPTH = 2;
@@ -30,6 +30,7 @@ public:
                 }
             }
         }
+        // Until here, 1 marks a visible cell. Adding up the marks lets IsEmpty check any box with four numbers.
         for (int y = 1; y <= height; y++) {
             for (int x = 1; x <= width; x++)
                 VisibleSum(x, y) += VisibleSum(x - 1, y) + VisibleSum(x, y - 1) - VisibleSum(x - 1, y - 1);
@@ -82,7 +83,7 @@ private:
     static int SpaceOnPage(const Box& box) { return (box.width + 1) * (box.height + 1); }
 
     int width, height;
-    std::vector<int> visibleSums;  // for each cell, the number of visible cells above and to the left
+    std::vector<int> visibleSums;  // for each corner of a cell, the number of visible cells above and to the left of it
 };
 
 }  // namespace

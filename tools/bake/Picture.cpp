@@ -17,9 +17,9 @@ namespace {
 
 /// The compression level. Higher levels make files only a few percent smaller.
 constexpr int PNG_COMPRESSION_LEVEL = 6;
-/// The number of rows that are scaled as one part.
+/// ThreeQuarterSize scales this many rows as one part of its parallel work.
 constexpr int ROWS_PER_PART = 64;
-/// The allowed error of curves in pixels. It is invisible and makes drawing 10 % faster.
+/// The allowed error of curves in pixels. This error is invisible and makes drawing 10 % faster.
 constexpr double CURVE_TOLERANCE = 0.25;
 
 /// A cairo context that draws directly into a picture's pixels.
@@ -45,6 +45,7 @@ private:
     cairo_t* canvas;
 };
 
+/// Throws an error of a C library as an exception.
 [[noreturn]] void ThrowError(GError* error) {
     std::string message = error->message;
     g_error_free(error);
@@ -90,6 +91,7 @@ void WritePng(const std::filesystem::path& file, const Picture& picture, const s
 
 Picture::Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * height) {}
 
+/// Draws plain SVG elements over the picture. The point (left, top) of the drawing is at its upper left corner.
 void Picture::Draw(const std::string& elements, double scale, double left, double top) {
     if (pixels.empty()) return;
     char svgStart[300];
@@ -108,6 +110,7 @@ void Picture::Draw(const std::string& elements, double scale, double left, doubl
     if (!isDrawn) ThrowError(error);
 }
 
+/// Draws another picture over this one, with its upper left corner at x, y. Parts outside this picture are ignored.
 void Picture::Paste(const Picture& source, int x, int y) {
     for (int row = std::max(0, -y); row < std::min(source.height, height - y); row++) {
         for (int column = std::max(0, -x); column < std::min(source.width, width - x); column++) {
@@ -127,6 +130,7 @@ void Picture::Paste(const Picture& source, int x, int y) {
     }
 }
 
+/// Returns the smallest box that contains all visible pixels, or an empty box.
 Box Picture::VisibleBox() const {
     int left = width, right = -1, top = height, bottom = -1;
     for (int y = 0; y < height; y++) {
@@ -146,6 +150,7 @@ Picture Picture::Crop(const Box& box) const {
     return cropped;
 }
 
+/// Returns the picture at half its size. Each pixel is the mean of four.
 Picture Picture::HalfSize() const {
     if (width % 2 || height % 2) throw std::runtime_error("a picture at 2x needs even sides");
     Picture half(width / 2, height / 2);
@@ -177,7 +182,7 @@ Picture Picture::Load(const std::filesystem::path& file) {
 
 Picture Picture::ThreeQuarterSize() const {
     if (width % 4 || height % 4) throw std::runtime_error("a picture at 2x needs sides of whole fours");
-    // Four pixels become three. Each row has the shares of four neighbouring pixels in one of the new pixels.
+    // Four pixels become three. Each row of this table has the weights of four neighbouring pixels for one new pixel.
     constexpr float WEIGHTS[3][4] = {{-0.0579f, 0.9375f, 0.1320f, -0.0116f},
                                      {-0.0625f, 0.5625f, 0.5625f, -0.0625f},
                                      {-0.0116f, 0.1320f, 0.9375f, -0.0579f}};

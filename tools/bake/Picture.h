@@ -14,7 +14,7 @@ struct Box {
     bool operator==(const Box&) const = default;
 };
 
-/// A picture in memory. Pixels are premultiplied ARGB, like in cairo.
+/// A picture in memory. Its pixels are premultiplied ARGB, as in cairo.
 class Picture {
 public:
     Picture() = default;
@@ -25,11 +25,11 @@ public:
     std::uint32_t* Row(int y) { return pixels.data() + std::size_t(y) * width; }
     const std::uint32_t* Row(int y) const { return pixels.data() + std::size_t(y) * width; }
 
-    /// Draws plain SVG elements, without an <svg> around them, over the picture. The point (left, top) of the drawing
-    /// is at the upper left corner.
+    /// Draws plain SVG elements over the picture. They are given without an <svg> around them. The point (left, top) of
+    /// the drawing is at the upper left corner of the picture.
     void Draw(const std::string& elements, double scale, double left = 0, double top = 0);
 
-    /// Draws another picture over this one.
+    /// Draws another picture over this one, with its upper left corner at x, y.
     void Paste(const Picture& source, int x, int y);
 
     /// Returns the smallest box that contains all visible pixels, or an empty box.
@@ -45,8 +45,8 @@ public:
     static Picture Load(const std::filesystem::path& file);
     /// Writes a PNG with a palette, which looks the same. The same picture always gives the same bytes.
     void Save(const std::filesystem::path& file, ArtKind art = ArtKind::Painting) const;
-    /// Writes a PNG without a palette. The file is three times as large. For pages with too many colours, glows and
-    /// soft edges for a palette.
+    /// Writes a PNG without a palette, which is three times as large. Use it for pages with so many colours, glows and
+    /// soft edges that a palette would be visible.
     void SaveWithoutPalette(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;

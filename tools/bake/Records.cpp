@@ -13,7 +13,11 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// Adds the ORIGIN attribute to each element, in the order of the text.
+/// The deepest inheritance of templates. Longer chains are circular.
+constexpr std::size_t MAX_TEMPLATE_DEPTH = 32;
+
+/// Adds ORIGIN_ATTRIBUTE to all elements below a node. `position` and `line` are those of the element before, so that
+/// the lines of the text are counted only once.
 void AddOrigins(pugi::xml_node node, const std::string& file, const std::string& text, std::ptrdiff_t& position,
                 int& line) {
     for (auto child : node.children()) {
@@ -31,13 +35,14 @@ void RemoveOrigins(pugi::xml_node node) {
     for (auto child : node.children()) RemoveOrigins(child);
 }
 
-/// Returns the document with one element per line, so that Origin can find the element of a line.
+/// Returns the document with one element per line, so that FindOrigin can find the element of a line.
 std::string FormatXml(const pugi::xml_document& document) {
     std::ostringstream text;
     document.save(text, "", pugi::format_default | pugi::format_no_declaration);
     return text.str();
 }
 
+/// Returns the functions that build the records, by the file of the record.
 std::map<std::string, RecordBuilder>& RecordBuilders() {
     static std::map<std::string, RecordBuilder> builders;
     return builders;
@@ -52,6 +57,7 @@ bool IsMainBehaviour(pugi::xml_node node) {
 
 }  // namespace
 
+/// Returns the root element of an XML file, or an empty node if there is no such file. Reads each file only once.
 pugi::xml_node ContentReader::Root(const std::string& file) {
     if (const auto cachedFile = files.find(file); cachedFile != files.end())
         return cachedFile->second.document_element();
@@ -87,8 +93,9 @@ void ContentReader::RequireTemplate(pugi::xml_node referringNode, const std::str
     throw ErrorAt(referringNode, "there is no " + subfolder + name + ".xml" + SuggestNearest(name, names));
 }
 
+/// Reads a template and all templates from which it inherits.
 CharacterTemplate::CharacterTemplate(ContentReader& content, const std::string& path) {
-    for (std::string templatePath = path; !templatePath.empty() && inheritanceChain.size() < 32;) {
+    for (std::string templatePath = path; !templatePath.empty() && inheritanceChain.size() < MAX_TEMPLATE_DEPTH;) {
         const auto root = content.Root(templatePath + ".xml");
         if (!root) break;
         inheritanceChain.push_back(root);
@@ -96,6 +103,8 @@ CharacterTemplate::CharacterTemplate(ContentReader& content, const std::string& 
     }
 }
 
+/// Returns a member of the main behaviour, or a part of this member. If several templates set it, the nearest one
+/// counts.
 std::string CharacterTemplate::Value(const char* member, const char* part) const {
     for (auto root : inheritanceChain)
         for (auto behaviour : root.children()) {
@@ -149,9 +158,10 @@ std::string HashOfFiles(const std::vector<fs::path>& files) {
     return Hexadecimal(hash);
 }
 
+/// Returns the job that builds a record, which is an XML file of the game with several sources.
 Job RecordJob(const Folders& folders, const std::string& file, const std::string& sourceHash,
               RecordBuilder buildRecord) {
-    RecordBuilders()[file] = buildRecord;
+    RecordBuilders()[file] = buildRecord;  // for FindOrigin
     const fs::path output = folders.out / file;
     return {file, {}, {output}, sourceHash, [folders, file, buildRecord, output] {
                 ContentReader content(folders);
@@ -162,6 +172,7 @@ Job RecordJob(const Folders& folders, const std::string& file, const std::string
             }};
 }
 
+/// Finds the source of a line in a baked record. Builds the record again, but keeps the origins of its elements.
 std::string FindOrigin(const Folders& folders, const std::string& file, int line) {
     const auto builder = RecordBuilders().find(file);
     if (builder == RecordBuilders().end()) return "";
@@ -178,7 +189,7 @@ std::string FindOrigin(const Folders& folders, const std::string& file, int line
         const auto valueStart = attributeStart + originStart.size();
         origin = text.substr(valueStart, text.find('"', valueStart) - valueStart);
     }
-    return line > 0 ? origin : origin.substr(0, origin.rfind(':'));
+    return line > 0 ? origin : origin.substr(0, origin.rfind(':'));  // line 0 means the whole file
 }
 
 }  // namespace bake

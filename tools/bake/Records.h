@@ -5,7 +5,7 @@
 
 #include "Job.h"
 
-// Records of the game that are built from several sources, so that every fact is written only once:
+// Records are XML files of the game that are built from several sources, so that every fact is written only once:
 //
 //   Levels/<mode>/<difficulty>/..   stages, which inherit from each other: Stages.cpp
 //   Data/GameData.xml               pages of the collection, with values from the templates: Books.cpp
@@ -14,10 +14,11 @@
 
 namespace bake {
 
-/// The attribute with the file and line in which an element was written.
+/// The name of the attribute that says in which file and line an element was written.
 constexpr auto ORIGIN_ATTRIBUTE = "written-at";
 
-/// Reads sources below content/. Adds the ORIGIN attribute to each element, which stays with it when it is copied.
+/// Reads XML files below content/. Adds ORIGIN_ATTRIBUTE to each element. Copies of the element keep it, so that errors
+/// in them can be reported where the element was written.
 class ContentReader {
 public:
     explicit ContentReader(const Folders& folders) : folder(folders.content) {}
@@ -25,12 +26,12 @@ public:
     /// Returns the root of a file such as "Levels/Story/Easy/Level 3.xml", or an empty node if it does not exist.
     pugi::xml_node Root(const std::string& file);
     bool HasFile(const std::string& file) const { return std::filesystem::is_regular_file(folder / file); }
-    /// Whether the folder `subfolder` has a file whose name ends with the word `lastWord`, such as "Stinger Hard".
+    /// Whether the folder has a file whose name has this last word. The last word of "Stinger Hard.xml" is "Hard".
     bool HasFileEndingWith(const std::string& subfolder, const std::string& lastWord) const;
-    /// Throws a SourceError if there is no template with this name below the folder. The message suggests a similar
-    /// name.
+    /// Throws a SourceError if the folder has no template with this name. The message has the line of the element that
+    /// refers to the template, and suggests a similar name.
     void RequireTemplate(pugi::xml_node referringNode, const std::string& subfolder, const std::string& name) const;
-    /// Returns an error with the file and line in which the element was written.
+    /// Returns an error with the file and line in which the element was written, to be thrown.
     SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
 
 private:
@@ -38,22 +39,22 @@ private:
     std::map<std::string, pugi::xml_document> files;
 };
 
-/// The values of a template's main behaviour, such as UnitController or EnemyController, including those that it
-/// inherits from other templates.
+/// The template of a unit, an enemy or the Summoner, with all that it inherits from other templates.
 class CharacterTemplate {
 public:
-    /// Reads a template such as "Prefabs/Player/Knight". The model converts to false if there is none.
+    /// Reads a template such as "Prefabs/Player/Knight". If it does not exist, the object converts to false.
     CharacterTemplate(ContentReader& content, const std::string& path);
     explicit operator bool() const { return !inheritanceChain.empty(); }
 
-    /// Returns the value of a member such as "speed", or of a part of a record, such as "characterDetail", "health".
-    /// Returns an empty text if no template sets it.
+    /// Returns the value of a member of the main behaviour, which is a UnitController or EnemyController, for example.
+    /// With `part`, returns a part of a member that is a record, such as "characterDetail", "health". Returns an empty
+    /// text if no template sets it.
     std::string Value(const char* member, const char* part = nullptr) const;
-    /// Returns the name of its figure, which is the collection of its "Sprite". May be empty.
+    /// Returns the name of the character's figure, which is the collection of its "Sprite". May be empty.
     std::string FigureName() const;
-    /// Returns another behaviour from the nearest template that has it, or an empty node.
+    /// Returns the behaviour with this class name from the nearest template that has one, or an empty node.
     pugi::xml_node FindBehaviour(const char* name) const;
-    /// Returns a list of one of its behaviours, or an empty node.
+    /// Returns a member of a behaviour that is a list, or an empty node.
     pugi::xml_node FindList(const char* behaviour, const char* member) const;
 
 private:
@@ -62,18 +63,19 @@ private:
 
 /// Returns the value of a member, which may be written as an attribute or as an element.
 std::string ValueOf(pugi::xml_node record, const char* member);
+/// Sets a member, written as an element. With `originSource`, errors in it are reported where that was written.
 void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node originSource = {});
 /// Makes error messages about `target` point to where `originSource` was written.
 void CopyOrigin(pugi::xml_node target, pugi::xml_node originSource);
 
-/// A function that builds one record below `parent`.
+/// A function that builds the record for this file, as a child of `parent`.
 using RecordBuilder = void (*)(ContentReader& content, const std::string& file, pugi::xml_node parent);
-/// Returns the job that writes a record for the game. It runs when `sourceHash`, the hash of its sources, has changed.
+/// Returns the job that writes a record for the game. It runs when the hash of its sources has changed.
 Job RecordJob(const Folders& folders, const std::string& file, const std::string& sourceHash,
               RecordBuilder buildRecord);
 std::string HashOfFiles(const std::vector<std::filesystem::path>& files);
-/// Returns where a line of a baked record was written, such as "Levels/Story/Easy/Level 3.xml:41". Returns an empty
-/// text if the file is not a record but a copy of its source.
+/// Returns the source of a line in a baked record, such as "Levels/Story/Easy/Level 3.xml:41". Returns an empty text if
+/// the file is not a record but a copy of its source.
 std::string FindOrigin(const Folders& folders, const std::string& file, int line);
 
 }  // namespace bake

@@ -8,7 +8,7 @@
 namespace bake {
 namespace {
 
-/// The deepest chain of poses that build on each other. Longer chains are circular.
+/// The longest chain of poses that build on each other. Longer chains are circular.
 constexpr int MAX_POSE_DEPTH = 16;
 /// Pixels at 1x per unit of the battlefield.
 constexpr double PIXELS_PER_UNIT = 4;
@@ -41,6 +41,7 @@ std::set<std::string> SplitWords(const std::string& text) {
     return {std::istream_iterator<std::string>(words), {}};
 }
 
+/// Returns the file of the figure's rig, or an empty text if it has none.
 std::string RigFileOf(const Drawing& figureDrawing) { return figureDrawing.Root().attribute("from").value(); }
 
 /// Opens the rig's drawing. Returns the figure's own drawing if it has no rig.
@@ -54,6 +55,7 @@ Drawing OpenRigDrawing(const Folders& folders, const Drawing& figureDrawing) {
 
 }  // namespace
 
+/// Reads a figure and its rig. The rig comes first, because the figure overrides its values, poses and clips.
 FigureRig::FigureRig(const Folders& folders, const std::filesystem::path& file)
     : figureDrawing(folders, file),
       rigDrawing(OpenRigDrawing(folders, figureDrawing)),
@@ -82,6 +84,7 @@ void FigureRig::ReadContourColour() {
     contourColour = figureDrawing.ResolveValues(figureDrawing.Root(), kinds.count("unit") ? "$friend" : "$foe");
 }
 
+/// Reads the names of the ability clips that the figure uses, separated by commas.
 void FigureRig::ReadAbilities() {
     std::istringstream names(figureDrawing.Root().attribute("abilities").value());
     for (std::string name; std::getline(names >> std::ws, name, ',');) {
@@ -92,8 +95,8 @@ void FigureRig::ReadAbilities() {
     }
 }
 
-/// Fills clips with `like`. They copy the figure's version of the other clip, whether it comes from the rig or the
-/// figure.
+/// Fills the clips that are `like` another one. They copy the final version of that clip, whether it comes from the rig
+/// or from the figure.
 void FigureRig::CopyClips() {
     for (auto& clip : clips) {
         auto& [source, node] = clipNodes.at(clip.name);
@@ -111,6 +114,7 @@ void FigureRig::CopyClips() {
     }
 }
 
+/// Checks that a file contains only elements and attributes that figures can have.
 void FigureRig::CheckAttributes(const Drawing& source) const {
     for (auto& match : source.Root().select_nodes("* | clip/*")) {
         const auto node = match.node();
@@ -124,7 +128,8 @@ void FigureRig::CheckAttributes(const Drawing& source) const {
     }
 }
 
-/// Checks that each part of the figure is used by a slot or by another part. Otherwise its name is misspelt.
+/// Checks that each part in the figure's file is used by a slot of the rig or by another part. Otherwise its name is
+/// misspelt.
 void FigureRig::CheckPartsAreUsed() const {
     std::set<std::string> usedNames, usedPrefixes;
     for (auto& slot : rigDrawing.Root().select_nodes(".//slot"))
@@ -177,6 +182,7 @@ void FigureRig::ReadLook() {
     }
 }
 
+/// Reads the default values of poses, the formulas for calculated values, the loose parts, and the poses.
 void FigureRig::ReadValues(const Drawing& source) {
     for (auto attribute : source.Root().child("rest").attributes()) {
         if (auto number = ParseNumber(attribute.value()))
@@ -196,6 +202,7 @@ void FigureRig::ReadValues(const Drawing& source) {
     }
 }
 
+/// Reads a clip. It replaces an earlier clip with the same name.
 void FigureRig::ReadClip(const Drawing& source, pugi::xml_node clipNode) {
     const std::string name = source.Text(clipNode, "name");
     if (!AppliesToFigure(clipNode)) return;
@@ -239,8 +246,8 @@ void FigureRig::ReadClip(const Drawing& source, pugi::xml_node clipNode) {
     *existing = clip;
 }
 
-/// Reads a stride. Its length follows from the figure's speed, size and pace, so that the foot does not slide on the
-/// ground.
+/// Reads the steps of a foot. Their length follows from the figure's speed and size and from the length of the clip, so
+/// that the foot does not slide on the ground.
 Stride FigureRig::ReadStride(const Drawing& source, pugi::xml_node node, const Motion& clip) const {
     Stride stride;
     stride.foot = node.attribute("foot").value();
@@ -259,6 +266,7 @@ Stride FigureRig::ReadStride(const Drawing& source, pugi::xml_node node, const M
     return stride;
 }
 
+/// Reads a <key>: its frame, its pose with changed values, and how the values change on the way to it.
 Key FigureRig::ReadKey(const Drawing& source, pugi::xml_node node) const {
     Key key;
     key.frame = source.Number(node, "at");
@@ -274,7 +282,7 @@ Key FigureRig::ReadKey(const Drawing& source, pugi::xml_node node) const {
     return key;
 }
 
-/// Returns the pose with this name from the rig, with the changes that the figure makes to it.
+/// Returns the pose with this name. Several poses can have the name, because the figure can change poses of its rig.
 Pose FigureRig::FindPose(const Drawing& source, pugi::xml_node referringNode, const std::string& poseName,
                          int depth) const {
     Pose pose = restPose;
@@ -293,6 +301,7 @@ Pose FigureRig::FindPose(const Drawing& source, pugi::xml_node referringNode, co
     return pose;
 }
 
+/// Sets the values that the attributes of an element give to a pose.
 void FigureRig::SetPoseValues(Pose& pose, const Drawing& source, pugi::xml_node node,
                               const std::set<std::string>& ignoredAttributes) const {
     for (auto attribute : node.attributes()) {

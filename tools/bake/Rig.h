@@ -7,7 +7,7 @@
 
 namespace bake {
 
-/// A figure, as described by its own file and by the file of its rig.
+/// A figure that can be posed. It is described by its own file and by the file of its rig, which several figures share.
 ///
 ///   <figure from="figures/rigs/Humanoid.xml" kind="unit bow" pace="1" abilities="Skill Buff, Skill Shot">
 ///     <look cloth="#5b86da" bulk="1.2"/>             colours, numbers and words for all of its drawings
@@ -27,17 +27,17 @@ namespace bake {
 ///                                                    which are never tinted
 ///   </figure>
 ///
-/// A rig describes a family of figures with the same elements. The looks, poses and clips of a figure override those of
-/// its rig. Its drawings with an id replace the rig's slot of that name. An effect is a figure without a rig. A pose or
-/// clip with a `kind` applies only to figures that have all of these kinds. If several with the same name apply, the
-/// last one is used. A clip with ability="yes" is baked only for figures that list it among their `abilities`, but
-/// interface pictures can show it for all figures.
+/// The file of a rig has the same elements. The looks, poses and clips of a figure override those of its rig. Its
+/// drawings with an id replace the rig's slot of that name. An effect is a figure without a rig. A pose or clip with a
+/// `kind` applies only to figures that have all of these kinds. If several with the same name apply, the last one is
+/// used. A clip with ability="yes" is baked only for figures that list it among their `abilities`, but interface
+/// pictures can show it for all figures.
 class FigureRig {
 public:
     FigureRig(const Folders& folders, const std::filesystem::path& file);
     FigureRig(const FigureRig&) = delete;
 
-    /// Colours, numbers and words for all drawings of the figure. The values of a pose override them.
+    /// The colours, numbers and words that all drawings of the figure can use. The values of a pose override them.
     NamedValues look;
     /// The colour of the contour that shows whose side the figure is on. Empty for effects.
     std::string contourColour;
@@ -45,16 +45,16 @@ public:
     std::vector<DerivedValue> derived;
     std::vector<Spring> springs;
 
-    /// Returns the look, overridden by the values of a pose.
+    /// Returns the values for drawing the figure in a pose: its look, overridden by the values of the pose.
     NamedValues ValuesFor(const Pose& pose) const;
-    /// Returns the part with this id, such as "figure" or "front", as plain SVG. Returns an empty text if there is
-    /// none.
+    /// Returns the part of the figure with this id as plain SVG, or an empty text if there is none. The parts are
+    /// "figure", and "behind" and "front" for effects around it.
     std::string DrawPart(const std::string& id, const NamedValues& values) const;
 
-    /// Whether battles can show this clip of the figure.
+    /// Whether battles can show this clip of the figure. Otherwise it is only for pictures of the interface.
     bool IsUsedInBattles(const Motion& clip) const;
 
-    /// Returns an error with the line of a clip.
+    /// Returns an error with the line of a clip, to be thrown.
     SourceError ErrorAt(const Motion& clip, const std::string& message) const;
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double RADIANS_PER_DEGREE = M_PI / 180;
 
-/// The direction in which the lighter face of a part is moved, per pixel of its `shade`.
+/// How far the lighter face of a part is moved towards the light, per pixel of its `shade`.
 constexpr double SHIFT_TO_LIGHT_X = -1, SHIFT_TO_LIGHT_Y = -0.62;
 
 struct Point {
@@ -43,6 +43,7 @@ std::string RoundBoxPath(double x, double y, double width, double height, double
            corner(radius, -radius) + "Z";
 }
 
+/// `innerShare` is the radius of the corners between the points, as a share of the radius.
 std::string StarPath(double cx, double cy, double radius, double innerShare, int pointCount, double rotation) {
     std::vector<Point> points;
     for (int i = 0; i < 2 * pointCount; i++) {
@@ -53,10 +54,12 @@ std::string StarPath(double cx, double cy, double radius, double innerShare, int
     return PolygonPath(points);
 }
 
+/// Returns the tapered arc that a weapon leaves in the air. It is thin at the first angle and widest near the second
+/// one, where the blade is.
 std::string SwingPath(double cx, double cy, double radius, double fromAngle, double toAngle, double width) {
     constexpr int STEPS = 18;
     std::vector<Point> points;
-    for (int side : {0, 1}) {
+    for (int side : {0, 1}) {  // the outer edge, then the inner one back
         for (int i = 0; i <= STEPS; i++) {
             double progress = double(side ? STEPS - i : i) / STEPS,
                    angle = (fromAngle + (toAngle - fromAngle) * progress) * RADIANS_PER_DEGREE;
@@ -74,6 +77,7 @@ LinearTransform operator*(const LinearTransform& a, const LinearTransform& b) {
     return {a.xx * b.xx + a.xy * b.yx, a.yx * b.xx + a.yy * b.yx, a.xx * b.xy + a.xy * b.yy, a.yx * b.xy + a.yy * b.yy};
 }
 
+/// Converts an SVG transform attribute, such as "translate(10,4) rotate(30)". Ignores translations.
 LinearTransform LinearTransformOf(const std::string& transform) {
     LinearTransform result;
     std::string text = transform;
@@ -104,6 +108,8 @@ LinearTransform LinearTransformOf(const std::string& transform) {
     return result;
 }
 
+/// Returns the SVG transform that moves a shape towards the light. The light always comes from the upper left of the
+/// screen, but the shape may be turned by `transform`. So the shift is converted to the shape's own coordinates.
 std::string ShiftTowardsLight(const LinearTransform& transform, double distance) {
     const double determinant = transform.xx * transform.yy - transform.xy * transform.yx;
     if (std::abs(determinant) < 1e-6) return "";
@@ -114,6 +120,7 @@ std::string ShiftTowardsLight(const LinearTransform& transform, double distance)
            FormatNumber(transform.xx * y - transform.yx * x) + ")";
 }
 
+/// Returns the path data of the shape whose measures are given. A measure that is not given is 0.
 std::string OutlineFromMeasures(const std::function<double(const char*)>& measure) {
     const double cx = measure("cx"), cy = measure("cy");
     if (double swingRadius = measure("swing"))
@@ -132,6 +139,7 @@ std::string OutlineFromMeasures(const std::function<double(const char*)>& measur
     return "";
 }
 
+/// Formats a number for SVG, with up to three decimals and no zeros at the end.
 std::string FormatNumber(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "%.3f", value);

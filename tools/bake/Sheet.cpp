@@ -23,19 +23,20 @@ using Json = nlohmann::ordered_json;
 /// The limits for the sides of a page at 1x. The 2x version of the largest page is the largest size that all graphics
 /// chips support.
 constexpr int MIN_PAGE_WIDTH = 32, MAX_PAGE_SIZE = 2048;
-/// The free space around each picture at 1x, so that neighbours do not show at its edges when it is scaled.
+/// The free space around each picture at 1x. Without it, neighbours would show at its edges when it is scaled.
 constexpr int SPRITE_MARGIN = 1;
 
-/// The place of a frame's picture, or of a part of it, on a page, in 1x pixels.
+/// The position of a frame's picture, or of a part of the picture, on a page. In 1x pixels.
 struct Placement {
     int frameIndex = 0;
-    Box partBox{};  // the part of the picture, in the picture's own pixels
+    Box partBox{};  // the part of the picture, in 2x pixels
     int pageIndex = -1, x = 0, y = 0;
 };
 
+/// The positions of all frames on the pages of a sheet.
 struct Layout {
     std::vector<Placement> placements;  // in the order of the frames
-    std::vector<Box> pageSizes;
+    std::vector<Box> pageSizes;         // in 1x pixels
 };
 
 /// Removes duplicate frames. The clips of a figure often contain the same pose.
@@ -70,11 +71,11 @@ int UsedPageArea(const std::vector<stbrp_rect>& rects) {
     return width * height;
 }
 
-/// Places the rectangles on as few new pages as possible. Their positions are multiples of `unit`.
+/// Places the rectangles on as few new pages as possible. They are measured in squares of `gridSize` pixels.
 void PackOntoNewPages(std::vector<stbrp_rect> remaining, int gridSize, Layout& layout) {
     const int maxPageSize = MAX_PAGE_SIZE / gridSize;
-    // For unit 1 the margin is on both sides of each place. Otherwise it is only before each place, and once after the
-    // last.
+    // In a grid of single pixels, each picture has a margin on both sides. In a coarser grid, there is a double margin
+    // before each picture, and one after the last.
     const int marginBefore = gridSize == 1 ? SPRITE_MARGIN : 2 * SPRITE_MARGIN,
               marginAfter = gridSize == 1 ? 0 : 2 * SPRITE_MARGIN;
     while (!remaining.empty()) {
@@ -108,6 +109,7 @@ void PackOntoNewPages(std::vector<stbrp_rect> remaining, int gridSize, Layout& l
     }
 }
 
+/// Decides where all frames are placed. Splits the pictures of figures into parts, because they are mostly empty.
 Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool isFigure) {
     std::vector<std::vector<Box>> parts(frames.size());
     RunInParallel(frames.size(), [&](std::size_t i) {
@@ -116,6 +118,7 @@ Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool isFigure)
         if (isFigure) parts[i] = SplitIntoParts(picture, 2 * gridSize);
     });
 
+    // Pictures are measured at 2x, pages at 1x.
     Layout layout;
     const int maxPageSize = MAX_PAGE_SIZE / gridSize;
     std::map<std::string, std::vector<stbrp_rect>> groups;
@@ -132,7 +135,7 @@ Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool isFigure)
     return layout;
 }
 
-/// Repeats the edge pixels of a picture in the margin around it.
+/// Repeats the edge pixels of a sprite in the margin around it. `box` is the sprite's position on the page.
 void RepeatEdgePixels(Picture& page, const Box& box, int margin) {
     auto clampInside = [](int at, int start, int size) { return std::clamp(at, start, start + size - 1); };
     for (int y = box.y - margin; y < box.y + box.height + margin; y++) {
@@ -171,11 +174,13 @@ Picture PaintPage(const std::vector<Frame>& frames, const Layout& layout, int pa
     return page;
 }
 
+/// Returns the file of a page, such as "Menu.png", "Menu page 2.png" or "Menu page 2_HD.png".
 fs::path PagePath(const fs::path& basePath, int page, bool isHighResolution) {
     std::string number = page ? " page " + std::to_string(page + 1) : "";
     return basePath.string() + number + (isHighResolution ? "_HD.png" : ".png");
 }
 
+/// Returns the entry of a frame in the sheet's JSON file, with its positions on the pages.
 Json ToJson(const Frame& frame, std::span<const Placement> placements, double scale, bool isFigure) {
     auto scaled = [scale](int length) { return int(length * scale); };
     Json json = {{"name", frame.name}};
@@ -207,7 +212,7 @@ Json ToJson(const Clip& clip) {
             {"events", events}};
 }
 
-/// Writes one line for each frame and clip, which is compact and still readable for debugging.
+/// Formats a JSON list with one item per line, which is compact and still readable for debugging.
 std::string FormatOnePerLine(const std::vector<Json>& items) {
     std::string text;
     for (auto& item : items) text += (text.empty() ? "\n  " : ",\n  ") + item.dump();
@@ -216,6 +221,7 @@ std::string FormatOnePerLine(const std::vector<Json>& items) {
 
 }  // namespace
 
+/// Crops a frame to its visible part. Sides and offset stay multiples of `sizeMultiple`.
 void TrimToVisible(Frame& frame, int sizeMultiple) {
     const Box box = frame.picture.VisibleBox();
     if (!box.width) {  // an empty frame must not enlarge the figure's bounds
@@ -240,6 +246,7 @@ std::vector<int> PageIndices(const Sheet& sheet) {
     return pages;
 }
 
+/// Packs a sheet onto pages. Writes the pages, and JSON files that describe where each frame is.
 void WriteSheet(Sheet sheet, const fs::path& basePath, const std::vector<bool>& pagesToPaint) {
     const bool isFigure = !sheet.clips.empty();
     if (isFigure) MergeEqualFrames(sheet);

@@ -34,10 +34,13 @@
 namespace bake {
 namespace {
 
-constexpr double MAX_RANDOM_DELAY = 0.008;  // notes start up to this many seconds late, at random, to sound natural
-constexpr double VELOCITY_VARIATION = 4;    // the random difference in the strength of notes
+/// Notes start up to this many seconds late, and their velocity differs by up to this much, at random, to sound
+/// natural.
+constexpr double MAX_RANDOM_DELAY = 0.008, VELOCITY_VARIATION = 4;
+/// What is added to the velocity of notes on the first beat of a bar, between two beats, and with a "!".
 constexpr int FIRST_BEAT_ACCENT = 6, OFF_BEAT_ACCENT = -5, STRESSED_NOTE_ACCENT = 18;
-constexpr double BEAT_TOLERANCE = 1e-6;  // tolerance for comparing beats, which are sums of fractions
+/// The tolerance for comparing beats, which are sums of fractions.
+constexpr double BEAT_TOLERANCE = 1e-6;
 
 const std::map<std::string, int> MARK_VELOCITIES = {{"pp", 42}, {"p", 56}, {"mp", 68},
                                                     {"mf", 80}, {"f", 94}, {"ff", 108}};
@@ -53,12 +56,14 @@ const std::map<std::string, std::vector<int>> CHORD_INTERVALS = {
     {"sus2", {0, 2, 7}},   {"dim", {0, 3, 6}},     {"7sus4", {0, 5, 7, 10}}, {"add9", {0, 4, 7, 14}},
     {"aug", {0, 4, 8}},    {"dim7", {0, 3, 6, 9}}, {"m7b5", {0, 3, 6, 10}}};
 
+/// A bar as it is written, with its steps and loudness marks.
 struct Bar {
     TextLine line;
     std::vector<std::string> steps;
 };
 using Bars = std::vector<Bar>;
 
+/// A section as it is written: the chords and the bars of each part.
 struct Section {
     std::vector<double> tempo;
     std::map<std::string, Bars> rows;
@@ -66,17 +71,20 @@ struct Section {
     std::map<std::string, std::pair<std::string, int>> doubledParts;
 };
 
+/// A chord, and the beat of the section on which it begins.
 struct Chord {
     double beat = 0;
     std::vector<int> tones;  // pitch classes from 0 to 11, sorted
     int bass = 0, fifth = 0;
 };
 
+/// Returns the pitch class of a MIDI key, from 0 (C) to 11 (B).
 int PitchClassOf(int key) { return (key % 12 + 12) % 12; }
 
-/// Returns the key of this pitch class that is nearest to another key.
+/// Returns the MIDI key of this pitch class that is nearest to another key.
 int NearestKey(int pitchClass, int nearKey) { return nearKey - 6 + PitchClassOf(pitchClass - nearKey + 6); }
 
+/// Reads a chord such as "Am7", or "G/B" with another bass note.
 Chord ReadChord(const TextLine& line, const std::string& chordName, double beat) {
     auto parts = Split(chordName, '/');
     auto rootLength = [](auto& text) { return text.size() > 1 && (text[1] == '#' || text[1] == 'b') ? 2 : 1; };
@@ -98,8 +106,8 @@ Chord ReadChord(const TextLine& line, const std::string& chordName, double beat)
     return chord;
 }
 
-/// Returns the keys for a chord. Chooses them so that each voice moves as little as possible from the chord before, and
-/// all stay near `centreKey`.
+/// Returns the MIDI keys for a chord. Chooses them so that each voice moves as little as possible from the chord
+/// before, and that all stay near `centreKey`.
 std::vector<int> ChooseChordKeys(const Chord& chord, const std::vector<int>& previousKeys, int centreKey) {
     std::vector<int> best;
     double bestCost = std::numeric_limits<double>::max();
@@ -119,9 +127,10 @@ std::vector<int> ChooseChordKeys(const Chord& chord, const std::vector<int>& pre
     return best;
 }
 
-/// The chords and the timing of a section, which all of its players share.
+/// The chords and the timing of a section, which are the same for all parts.
 class Score {
 public:
+    /// Reads the chords and calculates when each bar begins. The tempo changes evenly from the first value to the last.
     Score(double startSeconds, const Bars& chordRow, int beatsInBar, const std::vector<double>& tempo)
         : beatsInBar(beatsInBar) {
         for (std::size_t i = 0; i < chordRow.size(); i++) {
@@ -138,6 +147,7 @@ public:
         if (chords.empty() || chords[0].beat > 0) chordRow[0].line.ThrowError("a section must begin with a chord");
     }
 
+    /// Returns the time in the song at which a beat of the section begins.
     double SecondsAt(double beat) const {
         auto bar = std::min(std::size_t(beat / beatsInBar + BEAT_TOLERANCE), bars.size() - 1);
         return bars[bar].startSeconds + (beat - double(bar) * beatsInBar) * bars[bar].secondsPerBeat;
@@ -159,7 +169,7 @@ private:
     std::vector<Chord> chords;
 };
 
-/// The loudness along a row: marks, and gradual changes between them.
+/// The loudness marks of a part, such as "mf", and the gradual changes between them.
 class Dynamics {
 public:
     static bool IsMark(const std::string& word) { return MARK_VELOCITIES.count(word) || IsGradualChange(word); }
@@ -168,6 +178,7 @@ public:
         marks.push_back(
             {beat, IsGradualChange(mark) ? VelocityAt(beat) : MARK_VELOCITIES.at(mark), IsGradualChange(mark)});
     }
+    /// Returns the velocity for notes at a beat. After "<" or ">" it changes gradually until the next mark.
     double VelocityAt(double beat) const {
         std::size_t i = marks.size() - 1;
         while (i && marks[i].beat > beat + BEAT_TOLERANCE) i--;
@@ -186,11 +197,12 @@ private:
     std::vector<Mark> marks = {{0, double(MARK_VELOCITIES.at("mf")), false}};
 };
 
-/// Plays one part of the song, section by section.
+/// Converts the written notes of a part to notes with times in seconds, section by section.
 class PartPlayer {
 public:
     explicit PartPlayer(Part& part) : part(part), random(part.name) {}
 
+    /// Adds the notes of one section to the part. The bars are repeated until the section ends.
     void Play(const Bars& row, int transposition, const Score& score) {
         writtenNotes.clear();
         heldNotes.clear();
@@ -214,10 +226,12 @@ public:
 private:
     struct WrittenNote {
         double beat, length;
-        int key, indexInChord;  // place: index of the note in its chord, from the lowest
+        int key, indexInChord;  // the index of the note in its chord, from the lowest
         bool isStressed;
     };
 
+    /// Returns the number of notes, rests and continuations in a bar. Throws a SourceError if they do not fit its
+    /// beats.
     static int CountSteps(const Bar& bar, int beats) {
         auto isStep = [](auto& word) { return !Dynamics::IsMark(word); };
         int steps = int(std::count_if(bar.steps.begin(), bar.steps.end(), isStep));
@@ -227,6 +241,7 @@ private:
         return steps;
     }
 
+    /// Reads a step of a bar: one or more notes, a rest, or "-" to hold the last notes.
     void AddStep(const TextLine& line, std::string step, double beat, double length, int transposition,
                  const Score& score) {
         if (step == "-") {
@@ -245,6 +260,8 @@ private:
         }
     }
 
+    /// Returns the MIDI key of a note such as "A4", a drum, or a voice of the chord: "1", "2", .. from the lowest,
+    /// "root" or "fifth". Each ' or , after a voice moves it up or down by an octave.
     int ReadKey(const TextLine& line, std::string note, const Chord& chord) {
         if (auto key = MidiKeyOf(note)) return *key;
         if (auto drum = DRUM_KEYS.find(note); drum != DRUM_KEYS.end()) return drum->second;
@@ -263,6 +280,7 @@ private:
         return chordKeys[voice % chordKeys.size()] + 12 * (octaves + int(voice / chordKeys.size()));
     }
 
+    /// Adds a note to the part, with the accents of its beat and small random differences.
     void PerformNote(const WrittenNote& note, const Dynamics& dynamics, const Score& score) {
         double velocity = dynamics.VelocityAt(note.beat) + VELOCITY_VARIATION * random.Noise();
         if (std::fmod(note.beat + BEAT_TOLERANCE, score.beatsInBar) < 2 * BEAT_TOLERANCE)
@@ -283,6 +301,7 @@ private:
     std::vector<int> chordKeys, chordTones;
 };
 
+/// Reads a .song file and puts its sections together.
 class SongReader {
 public:
     explicit SongReader(const std::filesystem::path& file) {
@@ -295,6 +314,7 @@ public:
         }
     }
 
+    /// Returns the song with all sections that the line `play` names.
     Song Perform() {
         if (playLine.words.empty()) lastLine.ThrowError("the song needs a line 'play SECTION..'");
         std::vector<PartPlayer> players(song.parts.begin(), song.parts.end());
@@ -307,6 +327,7 @@ public:
     }
 
 private:
+    /// Reads a line that is not indented.
     void ReadHeader(const TextLine& line) {
         auto& keyword = line.words[0];
         openSection = nullptr;
@@ -337,6 +358,7 @@ private:
         return int(beats);
     }
 
+    /// Reads a tempo such as "126", or "126>90" for one that changes during the section.
     static std::vector<double> ReadTempo(const TextLine& line) {
         std::vector<double> tempo;
         for (auto& part : Split(line.WordAt(1), '>')) {
@@ -346,6 +368,7 @@ private:
         return tempo;
     }
 
+    /// Reads a line such as "part guitar = Nylon String Guitar, around A3".
     void ReadPart(const TextLine& line) {
         if (line.WordAt(2) != "=") line.ThrowError("expected 'part NAME = INSTRUMENT'");
         Part part;
@@ -373,6 +396,7 @@ private:
         song.parts.push_back(part);
     }
 
+    /// Reads "section Tale" or "section Again like Tale". The indented lines that follow belong to this section.
     void ReadSection(const TextLine& line) {
         Section section{tempo, {}, {}};
         if (line.words.size() > 2) {
@@ -387,6 +411,7 @@ private:
         ownRows.clear();
     }
 
+    /// Reads an indented line: the tempo, the chords, or what a part plays in the section.
     void ReadRow(const TextLine& line) {
         auto& name = line.words[0];
         if (!openSection) line.ThrowError("this line does not belong to a section");
@@ -417,6 +442,7 @@ private:
             line.ThrowError("no part is named '" + name + "'");
     }
 
+    /// Reads bars, such as "| A4 D5 | waltz |", from this word on. Replaces the names of patterns by their bars.
     Bars ReadBars(const TextLine& line, std::size_t firstWord) const {
         if (line.WordAt(firstWord) != "|" || line.words.back() != "|" || firstWord + 1 == line.words.size()) {
             line.ThrowError("bars must be written between |");
@@ -442,6 +468,7 @@ private:
         return bars;
     }
 
+    /// Adds a section to the song. `players` are in the order of the song's parts.
     void Perform(const Section& section, std::vector<PartPlayer>& players) {
         auto chords = section.rows.find("chords");
         if (chords == section.rows.end()) playLine.ThrowError("a section has no chords");

@@ -7,21 +7,23 @@
 
 namespace bake {
 
-/// One note as it is played. Times are in seconds, `velocity` is from 1 to 127.
+/// One note as it is played. Times are in seconds. `key` is the MIDI key, `velocity` the loudness from 1 to 127.
 struct Note {
     double start, length;
     int key, velocity;
 };
 
-/// One player with an instrument.
+/// All notes for one instrument of a song.
 struct Part {
     TextLine line;  // its line in the source, for error messages
     std::string name, instrument;
-    double level = 0.8, pan = 0, reverb = 0.4;  // side: from -1 (left) to 1 (right); hall: amount of reverb
-    double lengthFactor = 1;                    // factor for the length of notes
-    double strumDelay = 0;                      // seconds between the notes of a chord
-    double swell = 0;                           // how much long notes grow louder and quieter, from 0 to 1
-    int centreKey = 60;                         // the MIDI key around which chords are played
+    double level = 0.8;       // the loudness from 0 to 1
+    double pan = 0;           // from -1 (left) to 1 (right)
+    double reverb = 0.4;      // the amount of reverb from 0 to 1
+    double lengthFactor = 1;  // the factor for the length of notes
+    double strumDelay = 0;    // seconds between the notes of a chord
+    double swell = 0;         // how much long notes grow louder and quieter, from 0 to 1
+    int centreKey = 60;       // the MIDI key around which chords are played
     std::vector<Note> notes;
 };
 
@@ -33,6 +35,7 @@ struct Song {
     bool isLoop = false;
 };
 
+/// Reads a .song file. Throws a SourceError if it has a mistake.
 Song ReadSong(const std::filesystem::path& file);
 
 }  // namespace bake

@@ -29,14 +29,16 @@ namespace bake {
 namespace {
 
 constexpr double DEFAULT_LOUDNESS = -20;
-constexpr double SEMITONES_BETWEEN_VARIANTS = 1.2;  // semitones
+constexpr double SEMITONES_BETWEEN_VARIANTS = 1.2;
 
+/// A `cue` or `base` as it is written.
 struct Block {
     TextLine header;
     std::vector<TextLine> lines;
 };
 using Blocks = std::map<std::string, Block>;
 
+/// The content of a block, together with that of the blocks that it uses.
 struct Effect {
     std::vector<Layer> layers;
     std::optional<double> loudness;
@@ -48,6 +50,7 @@ const std::map<std::string, Tone> TONES = {{"sine", Tone::Sine},       {"saw", T
                                            {"glass", Tone::Glass},     {"steel", Tone::Steel}, {"skin", Tone::Skin},
                                            {"string", Tone::String},   {"voice", Tone::Voice}};
 
+/// The words that set the members of a layer.
 const std::map<std::string, double Layer::*> LAYER_NUMBERS = {{"at", &Layer::startSeconds},
                                                               {"every", &Layer::strokeInterval},
                                                               {"times", &Layer::strokeCount},
@@ -82,6 +85,7 @@ Glide ReadPitches(const TextLine& line, const std::string& word) {
     return glide;
 }
 
+/// Reads vowels such as "aou". Returns their indices in VOWELS.
 std::vector<std::size_t> ReadVowels(const TextLine& line, const std::string& word) {
     std::vector<std::size_t> vowels;
     for (char c : word) {
@@ -93,7 +97,8 @@ std::vector<std::size_t> ReadVowels(const TextLine& line, const std::string& wor
     return vowels;
 }
 
-/// Reads a layer: "clang: steel pitch G5 decay 0.3". The tone is optional if the layer exists already.
+/// Reads a layer: "clang: steel pitch G5 decay 0.3". If there is already a layer with this name, changes it. Then the
+/// tone (steel) is optional.
 void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
     auto layerName = line.words[0].substr(0, line.words[0].size() - 1);
     auto existing = std::find_if(layers.rbegin(), layers.rend(), [&](auto& layer) { return layer.name == layerName; });
@@ -103,7 +108,7 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
         wordIndex++;
     else if (existing == layers.rend())
         line.ThrowError("'" + line.words[1] + "' is not a kind of tone" +
-                        AvailableNames(TONES, [](auto& known) { return known.first; }));
+                        AvailableNames(TONES, [](auto& tone) { return tone.first; }));
 
     Layer layer = existing == layers.rend() ? Layer{} : *existing;
     layer.name = layerName;
@@ -135,7 +140,7 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
         *existing = layer;
 }
 
-/// Multiplies all pitches of a layer by a factor.
+/// Multiplies all pitches and filter frequencies of a layer by a factor.
 void MultiplyPitches(Layer& layer, double factor) {
     const auto multiply = [factor](Glide& glide) {
         for (double& point : glide) point *= factor;
@@ -144,10 +149,12 @@ void MultiplyPitches(Layer& layer, double factor) {
     for (auto* glide : {&layer.lowPass, &layer.highPass, &layer.bandPass}) multiply(*glide);
 }
 
+/// Reads blocks and the other blocks that they use.
 class RecipeReader {
 public:
     explicit RecipeReader(const Blocks& blocks) : blocks(blocks) {}
 
+    /// Returns the content of a block, with that of all blocks that it uses.
     Effect Read(const Block& block) {
         if (!openBlocks.insert(&block).second) block.header.ThrowError("this block uses itself");
         Effect effect;
@@ -171,6 +178,7 @@ public:
     }
 
 private:
+    /// Reads a line such as "use Swing at 0.05 tune -3": adds the changed layers of another block.
     void AddUsedBlock(const TextLine& line, Effect& effect) {
         auto found = blocks.find(line.WordAt(1));
         if (found == blocks.end()) line.ThrowError("nothing is named '" + line.words[1] + "'");
@@ -202,21 +210,23 @@ private:
     }
 
     const Blocks& blocks;
-    std::set<const Block*> openBlocks;
+    std::set<const Block*> openBlocks;  // blocks that are just being read, to detect circles
 };
 
-/// Returns the text of a block and of all blocks that it uses. It changes only if the sound may change.
+/// Returns the text of a block and of all blocks that it uses. The cue is baked again when this text changes.
 std::string RecipeText(const Block& block, const Blocks& blocks, int depth = 0) {
     std::string recipe;
     for (auto& line : block.lines) {
         for (auto& word : line.words) recipe += word + ' ';
         auto used = line.words[0] == "use" && line.words.size() > 1 ? blocks.find(line.words[1]) : blocks.end();
+        // Blocks that use each other in a circle are reported when the cue is baked.
         if (used != blocks.end() && depth < 20) recipe += RecipeText(used->second, blocks, depth + 1);
         recipe += '\n';
     }
     return recipe;
 }
 
+/// Returns the number after `variants`, from 1 to 9.
 int VariantCount(const Block& block) {
     for (auto& line : block.lines)
         if (line.words[0] == "variants" && line.words.size() > 1)
@@ -234,7 +244,7 @@ void BakeCue(const Block& block, const Blocks& blocks, const std::vector<fs::pat
         std::vector<Layer> layers = effect.layers;
         for (Layer& layer : layers) {
             MultiplyPitches(layer, pitchFactor);
-            layer.formantFactor *= pitchFactor;  // a smaller throat
+            layer.formantFactor *= pitchFactor;  // a higher voice needs a smaller throat
         }
         Sound sound = Render(layers, effect.reverb.value_or(Reverb{}), outputs[i].stem().string());
         RemoveRumble(sound);
@@ -246,6 +256,7 @@ void BakeCue(const Block& block, const Blocks& blocks, const std::vector<fs::pat
 
 }  // namespace
 
+/// Returns a job for each cue. A line that does not fit becomes a job that reports the mistake.
 std::vector<Job> SoundJobs(const Folders& folders) {
     auto blocks = std::make_shared<Blocks>();
     std::vector<Job> jobs;

@@ -20,6 +20,7 @@ public:
     pugi::xml_node Find(const std::string& id) const;
     /// Returns the ids of the top-level elements.
     std::set<std::string> TopLevelIds() const;
+    /// Returns an error with the line of the element, to be thrown.
     SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
     std::string FileName() const { return path.filename().string(); }
 
@@ -32,16 +33,17 @@ private:
     std::map<std::string, pugi::xml_node, std::less<>> nodesById;
 };
 
-/// A cache of the sources below content/art/ that a drawing uses. Thread-safe.
+/// Reads the files below content/art/ that a drawing uses, and keeps them in memory. Thread-safe.
 class SourceCache {
 public:
     explicit SourceCache(const Folders& folders);
 
-    /// Returns a file. Throws a SourceError at the line of `referringNode` if it does not exist.
+    /// Returns a file below content/art/. If it does not exist, throws a SourceError at the line of the element that
+    /// refers to it.
     const SourceFile& Open(const std::string& name, const SourceFile& referringFile, pugi::xml_node referringNode);
     const SourceFile& Open(const std::string& name);
 
-    const NamedValues palette;
+    const NamedValues palette;  // the colours of Colours.txt
 
 private:
     /// Returns null if the file does not exist.

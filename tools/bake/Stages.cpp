@@ -43,20 +43,27 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr double DEFAULT_EXPERIENCE_SHARE = 0.93;  // below 1, because some enemies always get away
+/// The share of all experience in a stage that the last star requires. Below 1, because some enemies always get away.
+constexpr double DEFAULT_EXPERIENCE_SHARE = 0.93;
+/// The shares of that experience that give the first, second and third star.
 constexpr double STAR_SHARES[] = {0.4, 0.7, 1};
 
+/// Members that a stage without a value of its own takes from the level before.
 constexpr const char* MEMBERS_FROM_PREVIOUS_LEVEL[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
+/// Members of a stage and of its path points that challenges do not inherit from the story.
 constexpr const char *STORY_ONLY_MEMBERS[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
                      *STORY_ONLY_POINT_MEMBERS[] = {"tutorial0", "hasComic", "comic"};
 /// The categories that a challenge can forbid, if the level has units of this and of other categories. Each difficulty
 /// forbids a different one.
 constexpr const char* FORBIDDABLE_CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
 
+/// How many objects are loaded for each kind of projectile, and for the trap skill.
 constexpr int PROJECTILE_COUNT = 3, TRAP_COUNT = 6;
-/// The Summoner has two more slots than levels. The unit of a card that is won during the battle may fill all of them.
+/// The Summoner has two more slots for units than she has levels. A unit whose card is won during the battle may fill
+/// all of them.
 constexpr int EXTRA_UNIT_SLOTS = 2;
 
+/// Returns the name or class by which a list item can be found in the same list of another stage.
 std::string ItemName(pugi::xml_node item) {
     for (const char* member : {"name", "classType"})
         if (auto name = item.child(member)) return name.text().get();
@@ -69,7 +76,7 @@ pugi::xml_node FindItemWithSameName(pugi::xml_node item, pugi::xml_node list) {
     return list.find_child([&](pugi::xml_node other) { return ItemName(other) == name; });
 }
 
-/// Copies all members from `from` that `record` does not set itself and does not exclude with `excludedMembers`.
+/// Copies all members of `parentRecord` that the record does not set itself and does not exclude with without="..".
 void InheritMembers(const ContentReader& content, pugi::xml_node record, pugi::xml_node parentRecord) {
     std::istringstream words(record.attribute("without").value());
     const std::set<std::string> excludedMembers(std::istream_iterator<std::string>(words), {});
@@ -83,6 +90,7 @@ void InheritMembers(const ContentReader& content, pugi::xml_node record, pugi::x
         if (!record.child(member.name()) && !excludedMembers.count(member.name())) record.append_copy(member);
 }
 
+/// Removes the attributes that only the baker understands.
 void RemoveBakerAttributes(pugi::xml_node node) {
     for (const char* attribute : {"from", "without", "times"}) node.remove_attribute(attribute);
     for (auto child : node.children()) RemoveBakerAttributes(child);
@@ -104,6 +112,7 @@ struct StageName {
     std::string mode, difficulty, level;
 };
 
+/// Reads stages and completes them with what they inherit from other stages.
 class StageInheritance {
 public:
     explicit StageInheritance(ContentReader& content) : content(content) {}
@@ -115,6 +124,7 @@ public:
         const auto source = content.Root("Levels/" + stage + ".xml");
         auto root = source ? stageDocuments[stage].append_copy(source) : CreateFromParentStage(stage);
         auto info = root.child("sceneInfo");
+        // Lists such as <allowedUnits from="Story/Easy/Level 9"/>.
         for (auto member : info.children())
             if (auto sourceStage = member.attribute("from"))
                 for (auto item : ReadOtherStage(stage, member, sourceStage).child(member.name()).children())
@@ -130,12 +140,14 @@ public:
                         InheritMembers(content, item, parentItem);
             InheritMembers(content, info, parentInfo);
         }
+        // Only the story on Easy continues the level before. The other stages of a level inherit from that one.
         if (StageName(stage).ParentStage().empty())
             CopyFromPreviousLevel(info, FindLevel(content, StageName(stage).level).previous_sibling("Level"));
         return root;
     }
 
 private:
+    /// Copies the members that continue from level to level, such as the music, unless the stage sets them itself.
     void CopyFromPreviousLevel(pugi::xml_node info, pugi::xml_node previousLevel) {
         for (const char* member : MEMBERS_FROM_PREVIOUS_LEVEL)
             if (previousLevel && !info.child(member))
@@ -143,6 +155,8 @@ private:
                                      .child("sceneInfo")
                                      .child(member));
     }
+    /// Creates a stage that has no file. It inherits everything from its parent stage. In a challenge, the star is for
+    /// defeating the last group.
     pugi::xml_node CreateFromParentStage(const std::string& stage) {
         const StageName name(stage);
         const std::string parentStage = name.ParentStage();
@@ -162,13 +176,15 @@ private:
         return root;
     }
 
+    /// Removes tutorials, comics and other members that only the story has.
     static pugi::xml_node RemoveStoryMembers(pugi::xml_node info) {
         for (const char* member : STORY_ONLY_MEMBERS) info.remove_child(member);
         for (auto point : info.child("pathPoints").children())
             for (const char* member : STORY_ONLY_POINT_MEMBERS) point.remove_child(member);
         return info;
     }
-    /// Returns the last group that the Summoner must defeat to go on, or the last group of the stage if there is none.
+    /// Returns the name of the last enemy group that the Summoner must defeat to go on. If she need not defeat any,
+    /// returns the last group of the stage.
     static std::string LastRequiredGroup(pugi::xml_node info) {
         std::string lastGroup = ItemName(info.child("enemySpawns").last_child());
         for (auto point : info.child("pathPoints").children())
@@ -177,11 +193,14 @@ private:
         return lastGroup;
     }
 
+    /// Throws a SourceError at the line of `referringNode` if the stage has no file.
     void RequireStageFile(pugi::xml_node referringNode, const std::string& stage) const {
         const fs::path path("Levels/" + stage);
         content.RequireTemplate(referringNode, path.parent_path().string() + "/", path.filename().string());
     }
 
+    /// Returns the complete content of another stage, from which a stage or one of its lists inherits. `referringNode`
+    /// is that stage or list. Throws a SourceError if the inheritance is circular or the other stage does not exist.
     pugi::xml_node ReadOtherStage(const std::string& stage, pugi::xml_node referringNode,
                                   pugi::xml_attribute sourceStage) {
         const std::string otherStage = sourceStage.value(), memberName = referringNode.name();
@@ -197,7 +216,8 @@ private:
 
     ContentReader& content;
     std::map<std::string, pugi::xml_document> stageDocuments;
-    std::set<std::string> listsBeingRead;  // lists that are being read from other stages, to detect circles
+    /// The stages and lists that are just being completed, to detect circular inheritance.
+    std::set<std::string> listsBeingRead;
 };
 
 /// Returns all enemy groups that are not disabled.
@@ -208,7 +228,8 @@ std::vector<pugi::xml_node> EnabledGroups(pugi::xml_node info) {
     return groups;
 }
 
-/// Calls `visit` for each class of enemies in a group, with its number.
+/// Calls `visit` for each class of enemies in a group, with the element that names it, the class, and the number of
+/// enemies.
 template <class Visit>
 void ForEachEnemyClass(pugi::xml_node group, Visit visit) {
     for (auto enemies : group.child("multipleSpawns").children())
@@ -221,12 +242,13 @@ std::string UnderscoresToSpaces(std::string name) {
     return name;
 }
 
-/// Collects the templates that must be loaded before the battle begins.
+/// Collects the templates that the game must load before the battle begins, with the number of objects for each.
 class AssetCollector {
 public:
     AssetCollector(ContentReader& content, const StageName& stage, pugi::xml_node info)
         : content(content), stage(stage), info(info) {}
 
+    /// Replaces the <gameAssets> of the stage by the complete list.
     void WriteAssets() {
         for (auto request : info.child("gameAssets").children())
             AddRequestedAsset(request, ValueOf(request, "name"), request.attribute("times").as_int(1));
@@ -261,8 +283,10 @@ public:
     }
 
 private:
-    using List = std::vector<std::pair<std::string, int>>;  // templates such as "Enemy/Dire Wolf", with their number
+    /// Templates such as "Enemy/Dire Wolf", with the number of objects.
+    using List = std::vector<std::pair<std::string, int>>;
 
+    /// Returns the number of objects for a template, or null if it is not in the list.
     int* FindAmount(const std::string& searchedAsset) {
         for (auto& [asset, amount] : assets)
             if (asset == searchedAsset) return &amount;
@@ -278,14 +302,15 @@ private:
         content.RequireTemplate(referringNode, "Prefabs/" + path, name);
         Add(path, name, 1);
     }
-    /// Returns the version of an enemy for this difficulty, or the enemy itself. Bosses have different attacks for
-    /// each.
+    /// Returns the version of an enemy for this difficulty, such as "Stinger Hard". Only bosses have such versions.
+    /// Returns the name of any other enemy as it is.
     std::string DifficultyVariant(const std::string& enemy) const {
         const std::string difficultySuffix =
             FindDifficulty(content, stage.mode, stage.difficulty).attribute("bosses").value();
         const std::string variant = enemy + " " + difficultySuffix;
         return !difficultySuffix.empty() && content.HasFile("Prefabs/Enemy/" + variant + ".xml") ? variant : enemy;
     }
+    /// Adds a template that the stage itself lists. It can be of any kind.
     void AddRequestedAsset(pugi::xml_node referringNode, const std::string& name, int amount) {
         for (const std::string path : {"Enemy/", "Player/", "Stage/", "Weapon/", "Skill/", "Props/"})
             if (content.HasFile("Prefabs/" + path + name + ".xml"))
@@ -295,6 +320,7 @@ private:
 
     void AddGround() { Add("Terrain/", stage.level, 1); }
 
+    /// Adds the units whose cards can be won, and the projectiles of all units that the player may bring.
     void AddUnits() {
         const int unitSlots = std::atoi(ValueOf(info, "summonerMaxLevelUpgrade").c_str()) + EXTRA_UNIT_SLOTS;
         for (auto card : info.child("cardUnlocks").children()) Add("Player/", ValueOf(card, "classType"), unitSlots);
@@ -306,15 +332,16 @@ private:
             const std::string projectile = unitTemplate.Value("projectileInfo", "bulletType");
             const bool isRecruit =
                 recruits.find_child([&](auto recruit) { return ValueOf(recruit, "classType") == name; });
-            if (isRecruit || unitTemplate.Value("attackType") != "Range")
-                continue;  // their templates include their projectiles
+            // Recruits bring their projectiles in their own templates.
+            if (isRecruit || unitTemplate.Value("attackType") != "Range") continue;
             const std::string weapon = "Weapon/" + (projectile.empty() ? "Arrow" : projectile);
             if (!FindAmount(weapon)) assets.emplace_back(weapon, PROJECTILE_COUNT);
         }
     }
 
+    /// Adds the enemies of all groups. If the stage itself lists templates for a class, uses those, with their numbers.
     void AddEnemies(const List& requestedAssets) {
-        std::map<std::string, List> requestedByClass;  // by class
+        std::map<std::string, List> requestedByClass;
         for (auto& requested : requestedAssets)
             if (requested.first.rfind("Enemy/", 0) == 0)
                 requestedByClass[CharacterTemplate(content, "Prefabs/" + requested.first).Value("classType")].push_back(
@@ -345,7 +372,7 @@ private:
 /// Calculates the experience that the stage's enemies give, and from that the experience needed for each star.
 class ExperienceCalculator {
 public:
-    /// Reads the enemies from the stage's assets, because the template for a class may differ between stages.
+    /// Reads the enemies from the stage's assets, because stages can have different templates for the same class.
     ExperienceCalculator(ContentReader& content, pugi::xml_node info) : content(content), info(info) {
         std::set<std::string> seenEnemies;
         for (auto asset : info.child("gameAssets").children()) {
@@ -359,6 +386,7 @@ public:
         }
     }
 
+    /// Sets the experience that gives all stars, and the conditions for each star if the stage has none.
     void WriteStarConditions() {
         const auto share = info.child("experienceShare"), fixedMaximum = info.child("maxExpPoints");
         const int totalExperience = TotalExperience();
@@ -385,6 +413,7 @@ public:
     }
 
 private:
+    /// A class of enemies. When one is defeated, it may split into several enemies of another class.
     struct EnemyClass {
         int experience = 0;
         std::string splitsInto;
@@ -392,6 +421,7 @@ private:
         pugi::xml_node splitSkill = {};
     };
 
+    /// Returns the experience for all enemies that can appear in the stage.
     int TotalExperience() const {
         int totalExperience = 0;
         for (auto group : EnabledGroups(info))
@@ -401,6 +431,7 @@ private:
             });
         return totalExperience;
     }
+    /// Returns the experience for an enemy and for all enemies into which it splits.
     int ExperienceOf(const std::string& classType, std::size_t splitDepth = 0) const {
         const auto found = enemies.find(classType);
         if (found == enemies.end()) return 0;
@@ -408,8 +439,9 @@ private:
         if (splitDepth > enemies.size()) throw content.ErrorAt(splitSkill, classType + " splits without end");
         return experience + (splitsInto.empty() ? 0 : partCount * ExperienceOf(splitsInto, splitDepth + 1));
     }
-    /// Returns how many times a group comes. Reinforcements come once for each call. A nest repeats its list until its
-    /// number of calls is used up.
+    /// Returns how many times a group appears. Reinforcements appear each time another group calls them. A group calls
+    /// each group of its list once. A nest goes through its list again and again, until it has used up its number of
+    /// calls.
     int TimesSpawned(pugi::xml_node group) const {
         if (ValueOf(group, "specialRole") != "Reinforcement") return 1;
         int timesSpawned = 0;
@@ -436,6 +468,8 @@ public:
     ChallengeRules(ContentReader& content, const StageName& stage, pugi::xml_node info, pugi::xml_node story)
         : content(content), stage(stage), info(info), storyUnits(story.child("allowedUnits")) {}
 
+    /// Adds the rules unless the stage has its own, seals the units that they forbid, and removes these from the
+    /// allowed ones.
     void WriteRules() {
         std::vector<std::string> usefulCategories;
         std::copy_if(std::begin(FORBIDDABLE_CATEGORIES), std::end(FORBIDDABLE_CATEGORIES),
@@ -464,7 +498,7 @@ public:
     }
 
 private:
-    /// Returns the index of the difficulty. 0 is Easy.
+    /// Returns 0 for Easy, 1 for Medium and 2 for Hard.
     std::size_t DifficultyIndex() const {
         return std::size_t(std::find(std::begin(DIFFICULTIES), std::end(DIFFICULTIES), stage.difficulty) -
                            std::begin(DIFFICULTIES));
@@ -475,10 +509,11 @@ private:
     }
     /// Whether the rule forbids some units of the level, but not all.
     bool ForbidsSomeUnits(const std::string& category) const {
-        std::set<bool> isForbidden;
+        std::set<bool> isForbidden;  // contains true and false if both occur
         for (auto unit : storyUnits.children()) isForbidden.insert(HasCategory(unit, category));
         return isForbidden.size() == 2;
     }
+    /// Adds the usual rules: a forbidden category, and a limit for upgrades that is lower on higher difficulties.
     pugi::xml_node AddDefaultPanel(const std::string& category) {
         int highestLevel = 1;
         for (auto unit : storyUnits.children())
@@ -494,7 +529,7 @@ private:
     pugi::xml_node info, storyUnits;
 };
 
-/// Sets the stage's size to that of its ground, unless the stage has a smaller one.
+/// Sets the size of the stage to that of its ground, unless the stage has a size of its own. That must not be larger.
 void SetTerrainSize(ContentReader& content, const std::string& level, pugi::xml_node info) {
     const auto ground = content.Root("art/grounds/" + level + ".xml");
     if (!ground)
@@ -512,6 +547,7 @@ void SetTerrainSize(ContentReader& content, const std::string& level, pugi::xml_
     }
 }
 
+/// Writes a stage in full, with everything that it inherits and that follows from other files.
 void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     const StageName stageName(fs::path(file).lexically_relative("Levels").replace_extension().generic_string());
     StageInheritance inheritance(content);
@@ -541,6 +577,7 @@ void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node 
 
 }  // namespace
 
+/// Returns a job for each stage, and one that fails for each stage file without a level.
 std::vector<Job> StageJobs(const Folders& folders) {
     std::vector<fs::path> inputs = FilesBelow(folders.content / "Levels", ".xml");
     for (auto& file : FilesBelow(folders.content / "Prefabs", ".xml")) inputs.push_back(file);

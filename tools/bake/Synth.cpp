@@ -7,8 +7,8 @@
 namespace bake {
 namespace {
 
-/// Returns the value of a glide after this share of its time. Between two points it changes exponentially, which the
-/// ear hears as an even change of pitch.
+/// Returns the frequency of a glide after this share of its time, from 0 to 1. Between two points it changes
+/// exponentially, which the ear hears as an even change of pitch.
 double GlideValue(const Glide& glide, double progress) {
     if (glide.size() == 1) return glide[0];
     double position = std::clamp(progress, 0.0, 1.0) * double(glide.size() - 1);
@@ -16,7 +16,8 @@ double GlideValue(const Glide& glide, double progress) {
     return glide[index] * std::pow(glide[index + 1] / glide[index], position - double(index));
 }
 
-/// A filter whose frequency can change while it runs.
+/// A filter whose frequency can change while it runs (a state variable filter). It is a low-pass, band-pass and
+/// high-pass filter at the same time.
 class VariableFilter {
 public:
     void SetFrequency(double hertz, double q) {
@@ -26,6 +27,7 @@ public:
         a2 = g * a1;
         a3 = g * a2;
     }
+    /// Processes one sample. Afterwards the members for the three outputs contain the results.
     const VariableFilter& Process(double input) {
         double difference = input - state2;
         bandPass = a1 * state1 + a2 * difference;
@@ -44,12 +46,14 @@ private:
     double damping = 1, a1 = 0, a2 = 0, a3 = 0, state1 = 0, state2 = 0;
 };
 
-constexpr int SAMPLES_PER_FILTER_UPDATE = 16;  // samples between two updates of the filters
+constexpr int SAMPLES_PER_FILTER_UPDATE = 16;
 
-/// One partial of a struck object: its pitch, loudness and length relative to the first partial.
+/// One of the tones that a struck object makes at the same time. Its pitch, loudness and length are relative to those
+/// of the lowest one.
 struct Partial {
     double pitch, level, relativeLength;
 };
+/// Returns the partials for the tone of a struck object.
 const std::vector<Partial>& PartialsOf(Tone tone) {
     static const std::vector<Partial> WOOD = {{1, 1, 1}, {3.93, 0.35, 0.3}, {9.2, 0.12, 0.15}};
     static const std::vector<Partial> CHIME = {{1, 1, 1}, {2.76, 0.3, 0.45}, {5.4, 0.14, 0.2}, {8.93, 0.05, 0.1}};
@@ -73,7 +77,8 @@ const std::vector<Partial>& PartialsOf(Tone tone) {
     }
 }
 
-/// Returns a sawtooth wave with a smoothed step, which avoids aliasing.
+/// Returns a sample of a sawtooth wave. `phase` is from 0 to 1 and grows by `phaseStep` for each sample. The jump of
+/// the wave is smoothed, which avoids aliasing.
 double Saw(double phase, double phaseStep) {
     double value = 2 * phase - 1;
     if (phase < phaseStep) {
@@ -89,6 +94,8 @@ double Saw(double phase, double phaseStep) {
 /// Turns a sound into a voice, with three resonances (formants) for each vowel.
 class VoiceFilter {
 public:
+    /// Sets the resonances to the vowel that is spoken after this share of the time. They glide from one vowel to the
+    /// next.
     void SetVowel(const std::vector<std::size_t>& vowels, double progress, double formantFactor) {
         static constexpr std::array<std::array<double, 3>, 5> FORMANTS = {
             {{800, 1200, 2800}, {420, 1800, 2600}, {300, 2250, 3000}, {450, 820, 2700}, {330, 650, 2500}}};
@@ -99,6 +106,7 @@ public:
             formants[f].SetFrequency(formantFactor * (from + (to - from) * (position - double(i))), 6 + 2 * double(f));
         }
     }
+    /// Turns a sample of the raw sound into a sample of the voice.
     double Process(double input) {
         double sum = 0, weight = 1;
         for (auto& formant : formants) {
@@ -117,7 +125,7 @@ class StrokeRenderer {
 public:
     StrokeRenderer(const Layer& layer, const Glide& pitch, RandomGenerator& random)
         : layer(layer), pitch(pitch), random(random) {
-        if (layer.tone == Tone::String) {
+        if (layer.tone == Tone::String) {  // a string starts with noise, see PluckedStringSample
             stringBuffer.resize(std::max<std::size_t>(2, std::size_t(SAMPLE_RATE / pitch[0])));
             for (double& value : stringBuffer) value = random.Noise();
         }
@@ -146,6 +154,7 @@ private:
         hoarsenessNoise += 0.25 * (random.Noise() - hoarsenessNoise);
     }
 
+    /// Moves on by one sample. The pitch depends on the glide, the vibrato and the hoarseness.
     void AdvancePhase(double progress) {
         double hertz = GlideValue(pitch, progress);
         if (layer.vibratoFrequency > 0)
@@ -156,6 +165,7 @@ private:
         phase = phaseTurns - std::floor(phaseTurns);
     }
 
+    /// Returns the next sample of the layer's tone, without filters and envelope.
     double RawSample() {
         double phaseModulation = layer.modulationRatio > 0 ? layer.modulationDepth * DecayLevel() *
                                                                  std::sin(2 * PI * layer.modulationRatio * phaseTurns)
@@ -178,16 +188,19 @@ private:
         }
     }
 
+    /// Returns the sum of all partials of a struck object. The higher ones fade away sooner. The decay of the lowest
+    /// one is left out, because it is part of the envelope.
     double RingSample(double phaseModulation) {
         double sum = 0;
         for (auto& partial : PartialsOf(layer.tone)) {
-            if (partial.pitch * phaseStep > 0.45) break;
+            if (partial.pitch * phaseStep > 0.45) break;  // too high for the sample rate
             double partialDecay = std::exp(-5 * time / (layer.decay * partial.relativeLength) + 5 * time / layer.decay);
             sum += partial.level * partialDecay * std::sin(2 * PI * partial.pitch * phaseTurns + phaseModulation);
         }
         return sum / 1.6;
     }
 
+    /// Repeats the noise in the buffer and smooths it each time, which sounds like a plucked string (Karplus-Strong).
     double PluckedStringSample() {
         double& value = stringBuffer[stringPosition];
         stringPosition = (stringPosition + 1) % stringBuffer.size();
@@ -203,6 +216,7 @@ private:
         return value;
     }
 
+    /// Returns 1 until the decay begins. Then falls to 0.
     double DecayLevel() const {
         double decayProgress = (time - layer.attack - layer.hold) / layer.decay;
         if (decayProgress <= 0) return 1;
@@ -210,6 +224,7 @@ private:
         return std::max(0.0, (std::exp(-5 * decayProgress) - END) / (1 - END));
     }
 
+    /// Returns the loudness at this moment of the stroke.
     double Envelope() const {
         double envelope = time < layer.attack ? 0.5 - 0.5 * std::cos(PI * time / layer.attack) : DecayLevel();
         if (layer.tremoloFrequency > 0) envelope *= 0.6 + 0.4 * std::cos(2 * PI * layer.tremoloFrequency * time);
@@ -226,6 +241,7 @@ private:
     std::size_t stringPosition = 0;
 };
 
+/// Adds a stroke to a sound. `pan` is from -1 (left) to 1 (right).
 void Mix(Sound& sound, const Waveform& stroke, double startSeconds, double level, double pan) {
     const std::size_t firstSample = SampleCount(startSeconds);
     if (sound.Length() < firstSample + stroke.size()) sound.Resize(firstSample + stroke.size());
@@ -236,7 +252,7 @@ void Mix(Sound& sound, const Waveform& stroke, double startSeconds, double level
     }
 }
 
-/// A repeating echo that loses high frequencies each time.
+/// A repeating echo that loses high frequencies each time. After `reverbSeconds` it is inaudible.
 class Echo {
 public:
     Echo(double delay, double reverbSeconds)
@@ -271,7 +287,7 @@ private:
     std::size_t position = 0;
 };
 
-/// Returns the reverb for one ear. `extraDelay` lengthens the delays, because the distance to the walls differs between
+/// Returns the reverb for one ear. `extraDelay` lengthens all delays, because the distance to the walls differs between
 /// the ears.
 Waveform ReverbFor(const Waveform& input, double extraDelay, double seconds) {
     std::vector<Echo> echoes;

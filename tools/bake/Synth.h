@@ -6,7 +6,7 @@
 
 namespace bake {
 
-/// A value that moves through one or more points during a stroke.
+/// A frequency in hertz that moves through one or more points during a stroke.
 using Glide = std::vector<double>;
 
 enum class Tone {
@@ -14,7 +14,7 @@ enum class Tone {
     Saw,
     Noise,    // white noise
     Crackle,  // single clicks; the pitch is their number per second
-    Wood,     // Wood to Skin: objects that are struck
+    Wood,     // from here to Skin: objects that are struck
     Chime,
     Glass,
     Steel,
@@ -23,38 +23,47 @@ enum class Tone {
     Voice    // a voice that speaks vowels
 };
 
-/// One layer of a sound effect: one or more strokes of the same kind. Times are in seconds, pitches in hertz.
+/// One layer of a sound effect: one or more strokes of the same kind. Times are in seconds, pitches in hertz. Each
+/// comment begins with the word that sets the member in a recipe.
 struct Layer {
     std::string name;
     Tone tone = Tone::Sine;
-    std::vector<Glide> pitches = {{440}};  // the strokes use these pitches in turn
+    std::vector<Glide> pitches = {{440}};  // pitch: the strokes use these pitches in turn
 
-    double startSeconds = 0, strokeInterval = 0.1, strokeCount = 0;  // times: number of strokes; 0: one for each pitch
-    double maxRandomDelay = 0;                                       // the longest random delay of a stroke
-    double level = 1, strokeLevelFactor = 1,
-           pan = 0;  // fade: factor from one stroke to the next; side: -1 is left, 1 is right
+    double startSeconds = 0;       // at: the start of the first stroke
+    double strokeInterval = 0.1;   // every: the time from one stroke to the next
+    double strokeCount = 0;        // times: the number of strokes; 0 means one for each pitch
+    double maxRandomDelay = 0;     // loose: the longest random delay of a stroke
+    double level = 1;              // level: the loudness as a factor
+    double strokeLevelFactor = 1;  // fade: the factor for the loudness from one stroke to the next
+    double pan = 0;                // side: from -1 (left) to 1 (right)
+    /// attack, hold, decay: how long a stroke grows louder, keeps its loudness, and fades away.
     double attack = 0.002, hold = 0, decay = 0.2;
 
-    double modulationRatio = 0,
-           modulationDepth = 1;  // frequency modulation: pitch of the second tone as a factor, and its strength
-    double vibratoFrequency = 0, vibratoSemitones = 0.3;  // vibrato: swings per second, and their width in semitones
-    double tremoloFrequency = 0;                          // tremolo: swings of the loudness per second
-    double hoarseness = 0;                                // hoarseness, from 0 to 1
-    std::vector<std::size_t> vowels;                      // for Voice: the vowels in their order, as indices in VOWELS
-    double formantFactor = 1;  // for Voice: a factor for its resonances; small creatures have 1.3 and more
+    double modulationRatio = 0;       // ratio: frequency modulation by a second tone, whose pitch is this factor higher
+    double modulationDepth = 1;       // bright: the strength of the frequency modulation
+    double vibratoFrequency = 0;      // wobble: vibrato, in swings per second
+    double vibratoSemitones = 0.3;    // wide: the width of the vibrato in semitones
+    double tremoloFrequency = 0;      // flutter: tremolo, in swings of the loudness per second
+    double hoarseness = 0;            // rough: from 0 to 1
+    std::vector<std::size_t> vowels;  // vowels: what a voice speaks, as indices in VOWELS
+    double formantFactor = 1;  // throat: a factor for the resonances of a voice; small creatures have 1.3 and more
 
-    Glide lowPass, highPass, bandPass;  // frequencies of the low-pass, high-pass and band-pass filters
-    double bandPassQ = 1;               // how narrow the band-pass filter is
+    Glide lowPass;         // low: the frequency of a low-pass filter
+    Glide highPass;        // high: that of a high-pass filter
+    Glide bandPass;        // band: that of a band-pass filter
+    double bandPassQ = 1;  // narrow: how narrow the band-pass filter is
 };
 
 constexpr char VOWELS[] = "aeiou";
 
+/// The reverb of a sound effect: its loudness as a factor, and the seconds until it has faded away.
 struct Reverb {
     double amount = 0, seconds = 0.4;
 };
 
-/// Renders the layers with the reverb of the room. The name seeds the random numbers, so that the same recipe always
-/// sounds the same.
+/// Renders a sound effect from its layers. Its name seeds the random numbers, so that the same recipe always sounds the
+/// same.
 Sound Render(const std::vector<Layer>& layers, const Reverb& reverb, const std::string& name);
 
 }  // namespace bake

@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// Throws a SourceError if a file is not valid XML or JSON. The game could only ignore it.
+/// Throws a SourceError if a file is not valid XML or JSON. The game could only ignore such a file.
 void CheckSyntax(const fs::path& file) {
     if (file.extension() == ".xml") SourceFile{file};
     if (file.extension() != ".json") return;
@@ -24,13 +24,13 @@ void CheckSyntax(const fs::path& file) {
     }
 }
 
-/// Whether RecordJob builds this file.
+/// Whether the file is a record, which other bakers build.
 bool IsBuiltFromSeveralSources(const fs::path& file) {
     return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Data/AnimEventData.xml" ||
            file == "Interface/WorldMap.xml";
 }
 
-/// Copies a file and fills in the facts in its texts.
+/// Copies a file. Fills in facts in XML and JSON files, such as the titles of levels.
 void CopyWithFacts(const Folders& folders, const fs::path& from, const fs::path& to) {
     CheckSyntax(from);
     if (from.extension() != ".xml" && from.extension() != ".json") {
@@ -43,7 +43,7 @@ void CopyWithFacts(const Folders& folders, const fs::path& from, const fs::path&
 
 }  // namespace
 
-/// Returns the jobs for all files that no other baker handles. They are copied to the game.
+/// Returns the jobs for all files that no other baker handles. These files are copied to the game.
 std::vector<Job> TextJobs(const Folders& folders) {
     std::vector<fs::path> files;
     std::error_code ignoredError;

@@ -13,20 +13,22 @@ namespace {
 
 constexpr auto MAP_DRAWING = "props/Map.svg";
 
-/// Footprints: the distance between them, their distance from the cards at both ends, and how many appear per second.
+/// The distance between two footprints, the distance of the first and last one from the level cards, and how many
+/// appear per second.
 constexpr double FOOTPRINT_DISTANCE = 17, DISTANCE_FROM_CARD = 25, FOOTPRINTS_PER_SECOND = 12;
 
-/// The pivot of all trails is the middle of the map, so that they need no position of their own.
+/// The middle of the map. It is the pivot of all trails, so that they need no position of their own.
 constexpr double MAP_CENTRE_X = 683, MAP_CENTRE_Y = 384;
 
 /// The space that a footprint needs around its centre.
 constexpr double FOOTPRINT_RADIUS = 12;
 
+/// A point of a road, or a footprint with its direction.
 struct PathPoint {
     double x, y, degrees;
 };
 
-/// Returns points along a path of the form "M x,y C x,y x,y x,y ..".
+/// Returns points along a path of the form "M x,y C x,y x,y x,y ..", which consists of cubic Bezier curves.
 std::vector<PathPoint> ReadCurve(const Drawing& map, pugi::xml_node path, std::string pathData) {
     for (char& c : pathData) {
         if (c == ',') c = ' ';
@@ -70,6 +72,7 @@ std::vector<PathPoint> PlaceFootprints(const std::vector<PathPoint>& road) {
     for (std::size_t i = 1; i < road.size() && int(footprints.size()) <= gapCount; i++) {
         const double dx = road[i].x - road[i - 1].x, dy = road[i].y - road[i - 1].y;
         distance += std::hypot(dx, dy);
+        // The next footprint is due when the distance reaches its position. 0.001 allows for rounding.
         if (distance >= DISTANCE_FROM_CARD + trailLength * double(footprints.size()) / gapCount - 0.001) {
             footprints.push_back({road[i].x, road[i].y, std::atan2(dy, dx) * 180 / M_PI});
         }
@@ -96,6 +99,7 @@ std::vector<PathPoint> FindRoad(const Drawing& map, const std::string& level, co
 Sheet DrawTrail(const Folders& folders, const std::string& level, const std::string& straightPath) {
     const Drawing map(folders, MAP_DRAWING);
     const auto footprints = PlaceFootprints(FindRoad(map, level, straightPath));
+    // The right footprint is drawn mirrored, so its light must be mirrored, too.
     const std::string leftFoot = map.ToSvg(map.Find("footmark")),
                       rightFoot = map.ToSvg(map.Find("footmark"), {}, {1, 0, 0, -1});
 
@@ -128,7 +132,8 @@ Sheet DrawTrail(const Folders& folders, const std::string& level, const std::str
     return sheet;
 }
 
-/// Returns the position of a level's card in the coordinates of the map's drawing.
+/// Returns the position of a level's card in the drawing of the map. The level list gives it in the coordinates of the
+/// game's map, where the upper left corner is -171, 45 and y points up.
 std::string CardPosition(pugi::xml_node level) {
     std::istringstream words(level.attribute("card").value());
     double x = 0, y = 0;

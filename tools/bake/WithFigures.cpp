@@ -11,9 +11,10 @@
 namespace bake {
 namespace {
 
-/// The thickness of lines in a portrait, independent of its scale, and the highest factor for them.
+/// The factor for the thickness of lines in a portrait with the scale 1, and the highest factor for any scale.
 constexpr double PORTRAIT_LINE_WEIGHT = 1.163, MAX_LINE_WEIGHT = 1.1;
 
+/// The attributes of a <figure> that choose the frame. All others change values of the pose.
 const std::set<std::string> FRAME_SELECTORS = {"from", "clip", "frame"};
 
 /// Changes a value of a pose. Returns false if the pose has no value with this name.
@@ -29,6 +30,8 @@ bool SetPoseValue(Pose& pose, const pugi::xml_attribute& attribute) {
 
 }  // namespace
 
+/// Returns an item of a cache. Creates it outside the lock of the cache, so that threads can create different items at
+/// the same time.
 template <class T, class Make>
 const T& FigureInserter::FindOrCreate(Cache<T>& cache, const std::string& name, Make create) {
     std::unique_lock lock(cacheMutex);
@@ -39,6 +42,8 @@ const T& FigureInserter::FindOrCreate(Cache<T>& cache, const std::string& name, 
     return *item.value;
 }
 
+/// Draws the figure that a <figure> element describes, in the chosen frame and with the values that the element
+/// changes.
 std::string FigureInserter::DrawFigure(pugi::xml_node node) {
     const std::string file = node.attribute("from").value(), clipName = node.attribute("clip").value();
     const FigureRig& rig = FindOrCreate(rigs, file, [&] { return std::make_shared<const FigureRig>(folders, file); });
@@ -56,7 +61,8 @@ std::string FigureInserter::DrawFigure(pugi::xml_node node) {
         throw std::invalid_argument(clipName + " has only " + std::to_string(poses.size()) + " frames");
     }
     Pose& pose = poses[frame];
-    for (auto attribute : node.attributes()) {  // again, because Frames has calculated the loose parts
+    // Set the values again, because CalculatePoses has overwritten those that it calculates.
+    for (auto attribute : node.attributes()) {
         if (FRAME_SELECTORS.count(attribute.name()) || SetPoseValue(pose, attribute)) continue;
         if (!rig.look.count(attribute.name())) {
             throw std::invalid_argument(file + " has no value \"" + attribute.name() + "\"");
@@ -67,6 +73,7 @@ std::string FigureInserter::DrawFigure(pugi::xml_node node) {
     return rig.DrawPart("behind", values) + rig.DrawPart("figure", values) + rig.DrawPart("front", values);
 }
 
+/// Replaces each <figure> element by a <g> that contains the drawn figure.
 std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
     if (elements.find("<figure") == std::string::npos) return elements;
     pugi::xml_document document;
@@ -75,6 +82,7 @@ std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
         auto node = match.node();
         const std::string transform = node.attribute("transform").value();
         const double weight = node.attribute("weight").as_double(1);
+        // The other attributes describe the figure, so their text is its key in the cache.
         for (const char* attribute : {"transform", "weight"}) node.remove_attribute(attribute);
         std::ostringstream poseText;
         node.print(poseText, "", pugi::format_raw);
@@ -94,6 +102,8 @@ std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
     return text.str();
 }
 
+/// Returns the values of the <face> elements of all units or all enemies. A face is the portrait of a figure in front
+/// of a sky.
 std::vector<NamedValues> ReadFaces(const Folders& folders, bool ofUnits) {
     const auto palette = ReadColours(folders.content / "art" / "Colours.txt");
     std::vector<NamedValues> faces;

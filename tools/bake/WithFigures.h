@@ -12,8 +12,8 @@ namespace bake {
 
 class FigureRig;
 
-/// Draws the game's figures in pictures of the interface. Caches the figures and their poses, because many pictures
-/// show the same. Thread-safe.
+/// Draws the game's figures in pictures of the interface. Keeps all figures that it has read or drawn, because many
+/// pictures show the same ones. Thread-safe.
 ///
 /// An element like this
 ///
@@ -25,12 +25,12 @@ class FigureInserter {
 public:
     explicit FigureInserter(const Folders& folders) : folders(folders) {}
 
-    /// Replaces the <figure> elements in plain SVG. Throws std::invalid_argument if a figure does not have the clip,
-    /// frame or value.
+    /// Replaces the <figure> elements in this SVG by drawings of the figures. Throws std::invalid_argument if a figure
+    /// does not have the clip, frame or value that its element names.
     std::string ReplaceFigureElements(const std::string& elements);
 
 private:
-    /// A cached item. The first thread that needs it creates it, and others wait.
+    /// A cached item. The first thread that needs it creates its value, and others wait.
     template <class T>
     struct CachedItem {
         std::mutex mutex;
@@ -41,16 +41,17 @@ private:
 
     template <class T, class Make>
     const T& FindOrCreate(Cache<T>& cache, const std::string& name, Make create);
-    /// Draws a figure in the pose that the attributes of a <figure> element describe.
+    /// Returns the figure that a <figure> element describes, as plain SVG.
     std::string DrawFigure(pugi::xml_node figureElement);
 
     Folders folders;
-    std::mutex cacheMutex;  // protects the shelves
+    std::mutex cacheMutex;  // protects both caches, but not the items in them
     Cache<FigureRig> rigs;
     Cache<std::string> drawnFigures;
 };
 
-/// Returns the values of all <face> elements of units or enemies, for use in drawings. See Interface.cpp.
+/// Returns the portraits of all units or of all enemies. Each is given by the values of its <face> element, for use in
+/// drawings. See Interface.cpp.
 std::vector<NamedValues> ReadFaces(const Folders& folders, bool ofUnits);
 
 }  // namespace bake

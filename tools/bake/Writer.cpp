@@ -11,9 +11,10 @@ namespace {
 
 constexpr auto DEFAULT_OUTLINE_COLOUR = "#2b2233";
 
-/// The deepest nesting of inserted drawings. Deeper ones insert each other in a circle.
+/// The deepest nesting of inserted drawings. Drawings that are nested deeper insert each other in a circle.
 constexpr int MAX_INSERT_DEPTH = 32;
 
+/// Elements that are drawn only where others refer to them. Then AddDefinition writes them.
 const std::set<std::string> INVISIBLE_ELEMENTS = {"defs",   "linearGradient", "radialGradient", "clipPath", "mask",
                                                   "filter", "pattern",        "symbol",         "marker"};
 const std::set<std::string> GROUP_ATTRIBUTES = {"transform", "opacity", "clip-path", "mask", "filter"};
@@ -33,8 +34,10 @@ std::string EscapeXml(const std::string& text) {
     return escaped;
 }
 
+/// Returns an id for a definition. Equal definitions get the same id.
 std::string IdFor(const std::string& content) { return "d" + Hexadecimal(HashOf(content)); }
 
+/// Returns the letters, digits and hyphens from this position on.
 std::string WordAt(const std::string& text, std::size_t start) {
     std::size_t end = start;
     while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '-')) end++;
@@ -47,6 +50,7 @@ void SvgWriter::WriteChildren(pugi::xml_node parent, const Context& context) {
     for (auto child : parent) WriteNode(child, context);
 }
 
+/// Writes an element, unless it is invisible. Elements that are not part of SVG are converted.
 void SvgWriter::WriteNode(pugi::xml_node node, const Context& context) {
     const std::string name = node.name();
     if (node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata) {
@@ -85,6 +89,7 @@ const std::string* SvgWriter::FindValue(const std::string& name, const Context& 
     return nullptr;
 }
 
+/// Replaces "$gold" by the colour with this name, and "$gold*dark40" by a darker version of it.
 std::string SvgWriter::ReplaceColours(pugi::xml_node element, const std::string& text, const Context& context) const {
     std::string result;
     std::size_t position = 0;
@@ -108,6 +113,7 @@ std::string SvgWriter::ReplaceColours(pugi::xml_node element, const std::string&
     return result.append(text, position);
 }
 
+/// Replaces formulas such as "{12 - 0.5*lean}" by their results.
 std::string SvgWriter::ReplaceFormulas(pugi::xml_node element, const std::string& text, const Context& context) const {
     std::string result;
     std::size_t position = 0;
@@ -168,6 +174,8 @@ bool SvgWriter::OpenGroupIfNeeded(pugi::xml_node node, const Context& context) {
     return true;
 }
 
+/// Returns an attribute as SVG text. If it refers to another element of the file, such as a gradient, adds that to the
+/// definitions and refers to its new id.
 std::string SvgWriter::FormatAttribute(pugi::xml_attribute attribute, pugi::xml_node node, const Context& context) {
     std::string name = attribute.name(), value = Resolve(node, attribute.value(), context);
     if (auto urlPosition = value.find("url(#"); urlPosition != std::string::npos) {
@@ -179,6 +187,7 @@ std::string SvgWriter::FormatAttribute(pugi::xml_attribute attribute, pugi::xml_
     return " " + name + "=\"" + EscapeXml(value) + "\"";
 }
 
+/// Writes an ordinary SVG element with its children. Leaves out groups that turn out to be empty.
 void SvgWriter::WritePlainElement(pugi::xml_node node, const Context& context) {
     const std::size_t elementStart = svg.size();
     svg += std::string("<") + node.name();
@@ -198,6 +207,8 @@ void SvgWriter::WritePlainElement(pugi::xml_node node, const Context& context) {
         svg += std::string("</") + node.name() + ">";
 }
 
+/// Writes a <part>, a shape in the game's style: a darker shade, the lighter face on it, moved towards the light, the
+/// children, and an outline. All but the outline is clipped to the shape.
 void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
     const Context context = ContextInside(part, outerContext);
     const std::string fill = AttributeText(part, "fill", context);
@@ -240,6 +251,7 @@ void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
     if (hasGroup) svg += "</g>";
 }
 
+/// Writes a <rope>, a line with an outline: a wide line in the colour of the outline, and a narrower one on it.
 void SvgWriter::WriteRope(pugi::xml_node rope, const Context& outerContext) {
     const std::string pathStart = "<path d=\"" + AttributeText(rope, "d", outerContext) + "\"";
     const double width = AttributeNumber(rope, "width", outerContext, 3),
@@ -255,6 +267,7 @@ void SvgWriter::WriteStroke(const std::string& pathStart, const std::string& col
            "\" stroke-linejoin=\"round\" stroke-linecap=\"round\"/>";
 }
 
+/// Writes the element that a <put> inserts. All other attributes of the <put> become named values of that element.
 void SvgWriter::WriteInsertedElement(pugi::xml_node put, const Context& outerContext) {
     const std::string from = AttributeText(put, "from", outerContext), id = AttributeText(put, "id", outerContext);
     const SourceFile& file = from.empty() ? outerContext.file : sourceCache.Open(from, outerContext.file, put);
@@ -282,6 +295,7 @@ void SvgWriter::WriteInsertedElement(pugi::xml_node put, const Context& outerCon
         svg += "</g>";
 }
 
+/// Writes the element that replaces a <slot>, or the children of the slot if there is none.
 void SvgWriter::WriteSlot(pugi::xml_node slot, const Context& context) {
     const auto replacement = slotFile.Find(slot.attribute("name").value());
     const bool hasGroup = OpenGroupIfNeeded(slot, context);
@@ -293,8 +307,8 @@ void SvgWriter::WriteSlot(pugi::xml_node slot, const Context& context) {
     if (hasGroup) svg += "</g>";
 }
 
-/// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id, a hash
-/// of its content, so that ids from different files never collide.
+/// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id. That is
+/// a hash of its content, so that ids from different files never collide.
 std::string SvgWriter::AddDefinition(pugi::xml_node referringNode, const std::string& id, const Context& context) {
     const auto node = context.file.Find(id);
     if (!node) throw context.file.ErrorAt(referringNode, "no \"" + id + "\" in this file");

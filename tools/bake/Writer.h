@@ -6,11 +6,12 @@
 
 namespace bake {
 
-/// Converts drawings with the additions described in Drawing.h to plain SVG.
+/// Converts drawings to plain SVG. Drawing.h describes what they contain in addition to SVG.
 class SvgWriter {
 public:
-    /// The context of an element: its file, its named values and its turn. Values that are missing here are looked up
-    /// in `parent`.
+    /// What is known about the surroundings of an element: its file, its named values and its transform on the screen.
+    /// Values that are missing here are looked up in `parent`. `depth` counts how many drawings are inserted into each
+    /// other.
     struct Context {
         const SourceFile& file;
         const NamedValues& values;
@@ -19,12 +20,12 @@ public:
         const Context* parent = nullptr;
     };
 
-    /// `slotFile` is the drawing whose elements replace the slots.
+    /// The elements of `slotFile` replace the <slot> elements of the drawing.
     SvgWriter(SourceCache& sourceCache, const SourceFile& slotFile) : sourceCache(sourceCache), slotFile(slotFile) {}
 
     void WriteNode(pugi::xml_node node, const Context& context);
     void WriteChildren(pugi::xml_node parent, const Context& context);
-    /// Returns everything written so far, preceded by the definitions that it uses.
+    /// Returns the SVG that has been written, preceded by the definitions that it uses. The writer is empty afterwards.
     std::string TakeSvg();
 
     /// Replaces the $colours and {formulas} in a text by their values.

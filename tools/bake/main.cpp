@@ -4,8 +4,8 @@
 
 #include "Job.h"
 
-/// `bake CONTENT OUT [WORD..]` builds the game's content folder OUT from the sources in CONTENT. If there are words,
-/// only jobs whose name contains one of them are baked.
+/// `bake CONTENT OUT [WORD..]` builds OUT, the content folder that the game loads, from the sources in CONTENT. If
+/// there are words, only jobs whose name contains one of them are baked.
 int main(int argumentCount, char** arguments) {
     if (argumentCount < 3) {
         std::cerr << "bake CONTENT OUT [WORD..]\n";

@@ -19,6 +19,7 @@ using nlohmann::json;
 constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233";
 /// The largest height that can be drawn at once.
 constexpr int MAX_DRAWN_HEIGHT = 32000;
+/// The width of a contact sheet, the space between its pictures, and the height of a line of text.
 constexpr int PAGE_WIDTH = 2000, GAP = 8, LABEL_HEIGHT = 22;
 
 std::string NumberText(double value) { return std::to_string(value); }
@@ -39,7 +40,7 @@ std::string RectangleElement(const Box& box, const std::string& colour) {
            "' height='" + NumberText(box.height) + "' rx='6' fill='" + colour + "'/>";
 }
 
-/// One baked collection or atlas.
+/// A baked collection or atlas: its JSON file and its pages.
 struct BakedSheet {
     json sheet;
     std::vector<Picture> pages;
@@ -47,6 +48,7 @@ struct BakedSheet {
     BakedSheet(json description, const fs::path& file) : sheet(std::move(description)) {
         for (auto& page : sheet["pages"]) pages.push_back(Picture::Load(file.parent_path() / std::string(page)));
     }
+    /// Cuts a frame out of its page, or puts it together from its parts.
     Picture PictureOf(const json& frame) const {
         if (!frame.contains("parts"))
             return pages[frame["page"]].Crop({frame["x"], frame["y"], frame["w"], frame["h"]});
@@ -70,6 +72,7 @@ public:
         height = std::max(height, y + picture.Height() + GAP);
         pictures.push_back({std::move(picture), x, y});
     }
+    /// Adds SVG elements, which are drawn behind all pictures. `bottom` is the end of the space that they need.
     void AddElements(const std::string& elements, int bottom) {
         backgroundElements += elements;
         height = std::max(height, bottom);
@@ -97,6 +100,7 @@ private:
     int height = 0;
 };
 
+/// Draws all clips of a collection, one below the other. Frames with an event are yellow and have its text.
 void DrawClipSheet(const BakedSheet& baked, const fs::path& file) {
     const double scale = baked.sheet["scale"];
     Page page;
@@ -135,6 +139,7 @@ void DrawClipSheet(const BakedSheet& baked, const fs::path& file) {
     page.Save(file);
 }
 
+/// Draws all sprites of an atlas with their names.
 void DrawSpriteSheet(const BakedSheet& baked, const fs::path& file) {
     Page page;
     int x = GAP, top = GAP, rowHeight = 0;
@@ -171,7 +176,7 @@ std::vector<StandingCharacter> ReadCharacters(const fs::path& content) {
 /// Draws all characters on one ground, to check that they stand out from its colours.
 void DrawCharactersOnGround(const std::vector<StandingCharacter>& characters, const fs::path& ground,
                             const fs::path& file) {
-    constexpr double ROW_POSITIONS[] = {0.4, 0.54, 0.68, 0.82};
+    constexpr double ROW_POSITIONS[] = {0.4, 0.54, 0.68, 0.82};  // as shares of the ground's height
     Picture page = Picture::Load(ground);
     const auto spaceFor = [](const StandingCharacter& character) {
         return std::clamp(character.picture.Width(), 75, 165);
@@ -199,7 +204,8 @@ void DrawCharactersOnGround(const std::vector<StandingCharacter>& characters, co
     page.Save(file);
 }
 
-/// Returns the file name of a sheet. It contains the whole path of the baked file, so that names are unique.
+/// Returns the file for the contact sheet of a baked file. Its name contains the whole path of the baked file, so that
+/// names are unique.
 fs::path ContactSheetFile(const fs::path& file, const fs::path& content, const fs::path& out) {
     std::string name = file.lexically_relative(content).replace_extension(".png").generic_string();
     std::replace(name.begin(), name.end(), '/', '-');

@@ -20,10 +20,11 @@ void AddSkillChecks();   // Skills/: SkillCheck.cpp
 /// Reads the data that several rules share, such as the list of levels. Must be called before each check.
 void LoadSharedData();
 
-/// Reports common slips in one XML element of any file. Defined in SlipCheck.cpp.
+/// Reports common mistakes in one XML element, whatever file it belongs to. Defined in SlipCheck.cpp.
 void CheckXmlElement(const XmlFile& file, pugi::xml_node element);
 
 /// Reports each item whose key occurs earlier in the list. `keyOf` is a member, or a function that returns the key.
+/// `pluralNoun` says in the report what the items are, such as "quests".
 template <class T, class Key>
 void ReportDuplicates(const std::vector<T>& list, Key keyOf, const std::string& pluralNoun,
                       const ContentCheck::Complain& complain) {

@@ -33,10 +33,10 @@ bool AtlasHas(const std::shared_ptr<UIAtlas>& atlas, const std::string& spriteNa
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-/// Data of the levels that the rules for other records need.
+/// What the checks of quests, recruits and achievements must know about the levels.
 struct LevelData {
-    std::set<std::string> endlessLevels;             // levels that cannot be won, so no quest may require it
-    std::map<std::string, std::string> levelTitles;  // of the levels, by their names
+    std::set<std::string> endlessLevels;             // cannot be won, so no quest may require it
+    std::map<std::string, std::string> levelTitles;  // the titles that players see, by the names of the levels
     std::set<PlayerClassType> summonableUnits;       // units that can be summoned in at least one stage
 
     LevelData() {
@@ -51,7 +51,7 @@ struct LevelData {
                     for (const auto& unit : stage->sceneInfo.allowedUnits) summonableUnits.insert(unit.classType);
     }
 };
-std::optional<LevelData> levelData;  // data of the content that is being checked
+std::optional<LevelData> levelData;  // for the content that is being checked
 
 // ---- levels
 
@@ -72,6 +72,7 @@ void CheckLevelList(const SceneDataHandler& list, const Complain& complain) {
 
 // ---- collection pages and cards
 
+/// Checks that a unit has its description and price, and all pictures for battles, the deck and the collection.
 void CheckUnitPage(const UnitCollection& page, const Complain& complain) {
     const std::string name = ToText(page.classType), pictureName = Helper::SplitAndStitchString(name, false);
     const auto require = [&](bool exists, const std::string& missingPart) {
@@ -122,6 +123,7 @@ void CheckEnemyPages(const std::vector<EnemyCollection>& pages, const Complain& 
     }
 }
 
+/// Returns the unit's page in the collection, or null if it has none or the page is hidden.
 const UnitCollection* VisiblePageOf(const GameData& data, PlayerClassType classType) {
     const auto page = std::ranges::find(data.collection.units, classType, &UnitCollection::classType);
     return page == data.collection.units.end() || page->hidden ? nullptr : &*page;
@@ -153,6 +155,7 @@ void CheckTiers(const GameData& data, const Complain& complain) {
 /// Returns the number of stars in the quest's picture, or 0 if it shows something else.
 int StarsInPicture(Quest::Type type) { return type <= Quest::Type::ThreeStars ? static_cast<int>(type) + 1 : 0; }
 
+/// Checks that a quest is complete, that players can fulfil it, and that its picture fits.
 void CheckQuest(const Quest& quest, const Complain& complain) {
     const std::string quotedId = Quoted(quest.id), stars = std::to_string(quest.starsReq);
     const bool isChallenge = quest.levelMode == GameMode::Challenge;
@@ -185,6 +188,7 @@ void CheckQuest(const Quest& quest, const Complain& complain) {
                        quest.levelMode);
 }
 
+/// Checks a unit that players can hire in the tavern.
 void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const Complain& complain) {
     const std::string name = ToText(recruit.classType), picture = "units_" + Text::Lower(name);
     if (!VisiblePageOf(data, recruit.classType))
@@ -237,6 +241,7 @@ void CheckAchievement(const AchievementModel& model, const Complain& complain) {
                        name);
 }
 
+/// Checks that a new game begins with an unlocked level, and that the steps of the first tutorials can start.
 void CheckSettings(const GameData::GameSettings& settings, const Complain& complain) {
     if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
         complain.About(settings.unlockLevelFrom, "no level is unlocked in a new game: there is no unlockLevelFrom");
@@ -294,6 +299,7 @@ void CheckGameData(const GameData& data, const Complain& complain) {
 
 // ---- upgrades
 
+/// Checks how an upgrade changes one value of a unit.
 void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const Complain& complain) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     const std::string type = ToText(change.type);
@@ -315,6 +321,8 @@ void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const Complain& 
         complain.About(change.values, "{} is not a range: the smaller number comes first", ToText(change.values));
 }
 
+/// Checks the upgrades that players buy with stars: that none is missing, and that each has a price, an effect and its
+/// pictures.
 void CheckUpgrades(const UnitData& data, const Complain& complain) {
     ReportDuplicates(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)

@@ -36,7 +36,7 @@ constexpr float MAX_SPEED = 60;
 constexpr std::string_view TYPE_MEMBERS[] = {"classType", "itemType", "bulletType"};
 constexpr std::string_view CLIP_MEMBER_ENDINGS[] = {"Anim", "Anims", "AnimName", "AnimationName", "animationName"};
 
-/// Returns the object's animated figure, or null if it has no pictures.
+/// Returns the animated sprite of a character, or null if it has no pictures.
 const AnimatedSprite* FigureOf(const Object* character) {
     const Object* sprite = character ? character->Child("Sprite") : nullptr;
     const auto* figure = sprite ? sprite->Get<AnimatedSprite>() : nullptr;
@@ -76,7 +76,8 @@ void CheckClipNames(const Behaviour& behaviour, const Complain& complain) {
     }
 }
 
-/// Checks that the figure has the clips for all of its skills. A figure is baked only with the clips that it lists.
+/// Checks the skills of a character: each is learned once and at the right level, and the figure has a clip for it. A
+/// figure is baked only with the clips that it lists.
 void CheckSkills(const ZemStaff& staff, const Complain& complain) {
     const Object* caster = staff.object->Parent();
     const AnimatedSprite* figure = FigureOf(caster);
@@ -163,6 +164,7 @@ void CheckBasicValues(const Character& fighter, const CharacterDetail& stats, co
     const AnimatedSprite* figure = FigureOf(fighter.object);
     if (!figure) return;
     const Object& object = *fighter.object;
+    // Tag, layer and collider come from the base templates of the family.
     if (object.tag != tagAndLayer || object.layer != Layer(tagAndLayer) || !object.Get<Collider>())
         complain("he is no {}: does he start from one of their families?", tagAndLayer);
     if (stats.health <= 0) complain.About(stats.health, "without health nobody could beat him");
@@ -253,6 +255,7 @@ void CheckAilment(const AilmentDetail& ailment, const Complain& complain) {
             complain.About(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
 }
 
+/// Checks that a skill that causes an ailment, such as poison, has a radius.
 void CheckEnemySkill(const EnemyController::EnemySkill& skill, const Complain& complain) {
     if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
         complain.About(skill.effectRadius, "it affects nobody: set its effectRadius");

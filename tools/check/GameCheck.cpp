@@ -22,7 +22,7 @@ using ContentCheck::Complain;
 namespace {
 // ---- texts
 
-/// Whether players see the text of this member. Some names count only within certain parents.
+/// Whether players see the text of this member. Some members are shown only if they belong to certain records.
 bool IsShownToPlayers(std::string_view memberName, std::string_view parentName) {
     static const std::set<std::string_view> SHOWN_MEMBERS = {"description",
                                                              "content",
@@ -46,8 +46,10 @@ bool HoldsLevelName(std::string_view memberName) {
     return LEVEL_NAME_MEMBERS.contains(memberName);
 }
 
+/// Finds missing translations, and names of sounds, effects and levels that do not exist.
 class TextAndNameCheck {
 public:
+    /// Collects the translated texts, and the names of all sounds, effects and levels.
     TextAndNameCheck() {
         for (const LocalizedRow& row : LocalizationManager::LoadRows(LocalizationManager::Language::Japanese))
             if (!row.jap.empty()) translatedTexts.insert(Text::Lower(Text::Trim(row.eng)));
@@ -59,6 +61,7 @@ public:
             for (const SceneData& level : story->sceneDatas) levelNames.push_back(level.name);
         levelNames.push_back("World Map");  // the map has animated scenes like a level
     }
+    /// Whether the text has a Japanese translation. Texts without letters need none.
     bool HasTranslation(std::string_view text) const {
         const bool hasLetters = std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c); });
         return !hasLetters || translatedTexts.contains(Text::Lower(Text::Trim(text)));
@@ -93,6 +96,8 @@ public:
     }
 
 private:
+    /// Checks the value of one member: the translation if players see it, and the name if it must be an existing one.
+    /// `fault` tells where the value stands in the file.
     void CheckValue(Fault fault, std::string_view memberName, std::string_view parentName,
                     std::string_view value) const {
         const auto report = [&fault]<class... Args>(fmt::format_string<Args...> pattern, Args&&... args) {
@@ -111,7 +116,8 @@ private:
             checkIsKnown("level", levelNames);
         if (memberName == "splashImage" && !Resources::Has(value)) report("there is no picture {}", value);
 
-        // Some texts consist of several parts, each with its own translation.
+        // Some texts consist of several parts, each with its own translation. The separator \x01 occurs in no text, so
+        // all other texts stay whole.
         const bool isTipList = memberName == "tips" && parentName == "EnemyCollection";
         const bool isInDataFile = !fault.file.starts_with("Interface/") && !fault.file.starts_with("Scenes/");
         if (!isTipList && (!isInDataFile || !IsShownToPlayers(memberName, parentName))) return;
@@ -128,7 +134,7 @@ private:
     std::vector<std::string> soundNames, effectNames, levelNames;
 };
 
-std::optional<TextAndNameCheck> textAndNameCheck;  // data of the content that is being checked
+std::optional<TextAndNameCheck> textAndNameCheck;  // for the content that is being checked
 
 bool AddAllChecks() {
     Checks::AddDataChecks();

@@ -92,15 +92,17 @@ const std::set<std::string_view> OPTIONAL_REFERENCES = {"activeCard",
                                                         "unitCollectionShadow",
                                                         "upgradeButton"};
 
-/// Reports references to parts of the layout that are not set.
+/// Reports references to parts of the layout that are not set. `record` is the behaviour that has these members, or an
+/// element of one of its lists.
 void CheckReferencesAreSet(const std::vector<Member>& members, const void* record, const Complain& complain) {
     for (const Member& member : members) {
         if (member.staticAddress || member.name.starts_with('_') || OPTIONAL_REFERENCES.contains(member.name)) continue;
         const Type& type = member.type();
         const void* value = member.AddressIn(record);
         if (type.form == Type::Form::Reference && !static_cast<const ReferenceType&>(type).Get(value))
-            complain("it lacks its {}; if that is optional, add it to MAY_BE_NONE in tools/check/LayoutCheck.cpp",
-                     member.name);
+            complain(
+                "it lacks its {}; if that is optional, add it to OPTIONAL_REFERENCES in tools/check/LayoutCheck.cpp",
+                member.name);
         if (type.form != Type::Form::List) continue;
         const auto& list = static_cast<const ListType&>(type);
         if (const auto* item = dynamic_cast<const RecordType*>(&list.item()))
@@ -182,6 +184,7 @@ void CheckAnimations(const UiAnimateController& controller, const Complain& comp
     }
 }
 
+/// Checks that all manager classes exist, and that each ailment has its details.
 void CheckMainController(const MainController& main, const Complain& complain) {
     for (const std::string& manager : ValuesInList(main, "managers", ""))
         if (!ClassTable::Named(manager)) complain.At(manager, "there is no class \"{}\"", manager);

@@ -30,6 +30,7 @@ void CheckSpellBookLibrary(const SpellBooksLibrary& library, const Complain& com
         if (info.spellName.empty() || info.spellDescription.empty())
             complain.About(info, "{} has no spellName, or no spellDescription", name);
         if (const BaseSpellBook* book = library.GetSpellBook(info.unitSkill)) {
+            // Only books for spells that cover an area have this member, and then it must not be empty.
             const bool hasAreaIfNeeded = ClassTable::MemberAsText(*book, "areaSpellPrefab").value_or("-") != "";
             if (!book->spellEffectPrefab || !hasAreaIfNeeded || !book->spellRespondLayer.bits)
                 complain.About(
@@ -45,6 +46,7 @@ void CheckSpellBookLibrary(const SpellBooksLibrary& library, const Complain& com
     }
 }
 
+/// Checks a spell book's probability and conditions, and that the books which it casts afterwards come to an end.
 void CheckSpellBook(const BaseSpellBook& book, const Complain& complain) {
     if (book.hitProbability <= 0 || book.hitProbability > 100)
         complain.About(book.hitProbability, "hitProbability is a percentage, above 0 and up to 100");
@@ -76,8 +78,9 @@ void CheckAreaSpell(const AreaSpell& spell, const Complain& complain) {
     if (ClassTable::MemberAsText(spell, "pulseCount") == "0") complain("it has no effect: set its pulseCount");
 }
 
+/// Checks by how much a buff changes a value.
 void CheckBuff(const StatInfo& buff, const Complain& complain) {
-    constexpr float MAX_CHANGE = 5;  // as a factor or a share
+    constexpr float MAX_CHANGE = 5;  // 500 percent
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
         complain.IsSetInFile(TypeOf<StatInfo>(), &buff))
         complain.About(buff, "{} does not change: set its increStatValue", buff.affectedStat);

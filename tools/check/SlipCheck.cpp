@@ -1,4 +1,4 @@
-// Finds slips that can be recognised in any content file, whatever it is for.
+// Finds mistakes that can be recognised in any content file, such as negative times and misspelt layers.
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -20,7 +20,7 @@ bool CannotBeNegative(std::string_view name) {
 }
 
 /// Returns the name of the upper limit that belongs to a lower limit: "intervalMax" for "intervalMin". Returns an empty
-/// text for other names.
+/// text for other names, also for those that contain "min" by chance, such as "terminal".
 std::string UpperLimitName(std::string_view name) {
     std::string upperName(name);
     for (const auto& [minWord, maxWord] : {std::pair("min", "max"), std::pair("Min", "Max")})
@@ -54,6 +54,7 @@ void ReportSlip(const XmlFile& file, int line, fmt::format_string<Args...> patte
     Faults::Report({file.name, line, fmt::format(pattern, std::forward<Args>(args)...)});
 }
 
+/// Reports negative numbers where only positive ones make sense, and lower limits above their upper limits.
 void CheckNumber(const XmlFile& file, int line, pugi::xml_node element, std::string_view name, std::string_view text) {
     const bool isNegative = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
     if (isNegative && CannotBeNegative(name)) ReportSlip(file, line, "{} is below 0", name);
@@ -63,6 +64,7 @@ void CheckNumber(const XmlFile& file, int line, pugi::xml_node element, std::str
         ReportSlip(file, line, "{} is above {}", name, upperName);
 }
 
+/// Reports invalid colours, and layers and tags that look misspelt.
 void CheckColorLayerOrTag(const XmlFile& file, int line, std::string_view name, std::string_view text) {
     if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
         ReportSlip(file, line, "{} is not a colour: write it like FFCC00", text);
@@ -98,6 +100,7 @@ std::string_view NameOf(pugi::xml_node element) {
     return element.attribute("panel") ? element.attribute("type").value() : "";
 }
 
+/// Checks the elements directly inside this one. Reports text between them, which the game ignores, and equal names.
 void CheckChildren(const XmlFile& file, pugi::xml_node element) {
     const bool hasChildElements =
         element.find_child([](pugi::xml_node inner) { return inner.type() == pugi::node_element; });
@@ -116,6 +119,7 @@ void CheckChildren(const XmlFile& file, pugi::xml_node element) {
 }
 }  // namespace
 
+/// Reports common mistakes in the attributes of an element, and in the elements directly inside it.
 void Checks::CheckXmlElement(const XmlFile& file, pugi::xml_node element) {
     for (const pugi::xml_attribute attribute : element.attributes()) {
         const int line = file.LineOf(element, attribute);

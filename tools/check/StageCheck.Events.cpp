@@ -29,6 +29,7 @@ void CheckProp(const ScriptedEvent& event, const Complain& complain) {
                            SuggestNearest(step.animName, clips));
 }
 
+/// Checks that all steps of an event lie within its duration.
 template <class Step>
 void CheckStepTimes(const ScriptedEvent& event, const std::vector<Step>& steps, const Complain& complain) {
     for (const Step& step : steps) {
@@ -57,6 +58,8 @@ void CheckAnimEvent(const ScriptedEvent& event, const Complain& complain) {
 }
 }  // namespace
 
+/// Checks the animated scenes of all levels. A scene is the same on all difficulties, so its trigger must fire on at
+/// least one of them.
 void StageCheck::CheckAnimatedScenes(const AnimEventData& data, const Complain& complain) {
     const std::string mode = IsChallengeFile(complain) ? "Challenge" : "Story";
     Checks::ReportDuplicates(data.scenes, &AnimEventData::Scene::name, "scenes", complain);

@@ -12,7 +12,9 @@
 
 namespace {
 constexpr float MAX_STRENGTH_MULTIPLIER = 10;
+constexpr float ROOM_PER_ENEMY = 4;
 
+/// Returns the behaviour of class T from the template of a stage object, or null.
 template <class T>
 const T* LoadStagePrefab(const std::string& prefabName) {
     const Object* prefab = Templates::Load("Prefabs/Stage/" + prefabName);
@@ -46,6 +48,7 @@ void StageCheck::CheckGroup(const EnemySpawn& group) const {
     if (group.assignedMultiTriggers.empty()) CheckTriggerFires(group.name, group.assignedTriggerName);
     for (const MultiTriggers& set : group.assignedMultiTriggers)
         for (const std::string& trigger : set.triggers) CheckTriggerFires(group.name, trigger);
+    // Some groups turn into another one. Then assignedTriggerName2 is the name of that group, and no trigger.
     if (!HasGroup(group.assignedTriggerName2)) CheckTriggerFires(group.name, group.assignedTriggerName2);
     CheckTriggerFires(group.name, group.switchMode.trigger);
     CheckTriggerFires(group.name, group.fadeInTrigger);
@@ -80,6 +83,7 @@ void StageCheck::CheckGroup(const EnemySpawn& group) const {
                        group.name, group.onSpawnEffect);
 }
 
+/// Checks that the group has members, that the stage loads enough enemies for it, and that they have enough room.
 void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
     const bool isAutoArranged = group.arrangement == EnemySpawn::Arrangement::Auto;
     const int memberCount = isAutoArranged ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
@@ -111,14 +115,13 @@ void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
             complain.About(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
                            group.name, amount, classType, loadedCount->second);
     }
-    // A larger group needs more room.
     if (const float availableRoom = stage.terrainSize.height / 2;
-        static_cast<float>(memberCount) * 4 > availableRoom && availableRoom > 0)
+        static_cast<float>(memberCount) * ROOM_PER_ENEMY > availableRoom && availableRoom > 0)
         complain.About(group, "there is no room for the {} enemies of \"{}\"", memberCount, group.name);
 }
 
-/// Checks that a group has enough members for its After_X_Die conditions. Skips nests, which have no members of their
-/// own and count the enemies that come out of them.
+/// Checks that a group has enough members for its After_X_Die conditions, which wait for a number of deaths. Skips
+/// nests, which have no members of their own and count the enemies that come out of them.
 void StageCheck::CheckDeathConditions(const EnemySpawn& group) const {
     const int memberCount = group.TotalSpawnCount();
     for (const TriggerSetAND& set : group.triggerSetsAND)
@@ -143,10 +146,11 @@ void StageCheck::CheckGroupAppears(const EnemySpawn& group) const {
         complain.About(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
 }
 
+/// Checks a group that calls other groups as reinforcements. A nest does nothing else: enemies keep coming out of it.
 void StageCheck::CheckReinforcements(const EnemySpawn& group) const {
     const bool isNest = group.spawnMode == EnemySpawnMode::StaticReinforcer;
     if (group.specialRole == EnemySpecialRole::Reinforcer) CheckTriggerFires(group.name, group.reinforcementTrigger);
-    for (const std::string& calledGroup : group.reinforcements)
+    for (const std::string& calledGroup : group.reinforcements)  // "Delay - 2.5" stands for a pause between two groups
         if (!calledGroup.starts_with("Delay - ") && !HasGroup(calledGroup))
             complain.About(calledGroup, "\"{}\" calls \"{}\", and there is no such group{}", group.name, calledGroup,
                            SuggestGroupName(calledGroup));
@@ -159,6 +163,7 @@ void StageCheck::CheckReinforcements(const EnemySpawn& group) const {
         complain.About(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
 }
 
+/// Checks the allied characters, switches, obstacles and props of the stage, and its conditions for stars.
 void StageCheck::CheckStageObjects() const {
     const auto checkKind = [&](bool isOfKind, Text objectName, Text assetName, const char* kind) {
         if (!isOfKind)

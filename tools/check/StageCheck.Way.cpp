@@ -1,4 +1,4 @@
-// Checks of the Summoner's way, the units she can summon, the story pages and the tutorials.
+// Checks of the Summoner's path, the units she can summon, the comic pages and the tutorials.
 #include "check/StageCheck.h"
 #include "battle_ui/ComicPanel.h"
 #include "enemies/EnemyController.h"
@@ -32,6 +32,7 @@ int HighestLevel(const PlayerController& unit) {
 }
 }  // namespace
 
+/// Checks that the path has one Start at its beginning and one End at its end. Endless stages need neither.
 void StageCheck::CheckStartAndEnd() const {
     using enum PathPoint::PathPointType;
     for (const auto type : {Start, End})
@@ -49,8 +50,8 @@ void StageCheck::CheckStartAndEnd() const {
     }
 }
 
-/// Checks the Summoner's health and mana. A missing number has no line of its own, so it is reported at the first point
-/// of the way.
+/// Checks the Summoner's health and mana. A missing number has no line of its own, so it is reported at the first path
+/// point.
 void StageCheck::CheckSummonerHealthAndMana() const {
     const std::string firstPointName = stage.pathPoints.empty() ? "" : stage.pathPoints.front().name;
     if (stage.summonerInitialHealth <= 0)
@@ -76,6 +77,7 @@ void StageCheck::CheckMusic() const {
                    stage.comicId, stage.musicName);
 }
 
+/// Checks that the comic page exists, and that none is named where no comic is shown.
 void StageCheck::CheckComic(bool isComicShown, Text comicId) const {
     if (!isComicShown && !comicId.empty())
         complain.About(comicId, "the comic \"{}\" is never shown: set hasComic", comicId);
@@ -100,6 +102,7 @@ void StageCheck::CheckPathPoint(const PathPoint& point) const {
         complain.About(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
 }
 
+/// Checks the condition for which the Summoner waits at this point. What it needs must happen before she walks on.
 void StageCheck::CheckStayCondition(const PathPoint& point) const {
     using Mode = PathPoint::StayInBattleCondition::Mode;
     const auto& stayCondition = point.stayInBattleCond;
@@ -194,6 +197,7 @@ void StageCheck::CheckUnitsAndSkills() const {
     }
 }
 
+/// Checks that the tutorial has a page with a title, and that the pictures of all its pages exist.
 void StageCheck::CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::Complain& complain) {
     const bool isNewEnemy = tutorial.type == TutorialType::NewEnemy;
     const auto pages = isNewEnemy ? std::vector{tutorial.tutDetail} : tutorial.tutDetails;

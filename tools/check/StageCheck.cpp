@@ -19,6 +19,7 @@ constexpr float PIXELS_PER_UNIT = 4;
 constexpr float MAX_WAITING_SECONDS = 300;  // longer waiting times in a battle are mistakes
 }  // namespace
 
+/// Collects all triggers that can fire in the stage, and counts the enemies that it loads.
 StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& complain)
     : stage(stage), complain(complain) {
     for (const PathPoint& point : stage.pathPoints) possibleTriggers.insert(point.name);
@@ -47,6 +48,7 @@ StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& co
     }
 }
 
+/// Whether the level has a boss. Also true if the level does not exist, because that is reported by another check.
 bool StageCheck::HasBoss(Text level) {
     const auto stageFile = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/Story/Easy/" + level);
     return !stageFile || std::ranges::any_of(stageFile->sceneInfo.gameAssets, [](const auto& asset) {
@@ -56,6 +58,7 @@ bool StageCheck::HasBoss(Text level) {
     });
 }
 
+/// Whether the trigger can fire in the level. Also true if the level does not exist.
 bool StageCheck::FiresTrigger(Text level, Text trigger) {
     const auto stageFile = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/Story/Easy/" + level);
     const Complain ignoreFaults([](auto&&...) {});
@@ -79,6 +82,8 @@ void StageCheck::Check() {
     CheckTutorialsAndCamera();
 }
 
+/// Adds the triggers that fire when a group or an obstacle meets a set of conditions: "Gate T-0" for the first set of
+/// "Gate". Reports inactive conditions, because they are never met.
 void StageCheck::AddConditionTriggers(Text ownerName, const std::vector<TriggerSetAND>& conditionSets) {
     for (std::size_t i = 0; i < conditionSets.size(); ++i) {
         possibleTriggers.insert(ownerName + " T-" + std::to_string(i));
@@ -88,6 +93,8 @@ void StageCheck::AddConditionTriggers(Text ownerName, const std::vector<TriggerS
     }
 }
 
+/// Returns the triggers that can have fired, and the enemy groups that can have come, when the Summoner reaches this
+/// point.
 StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) const {
     ReachableEvents reachable;
     for (const PathPoint& passedPoint : stage.pathPoints) {
@@ -134,6 +141,7 @@ StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) co
     return reachable;
 }
 
+/// Whether the group appears only when a trigger fires.
 bool StageCheck::SpawnsOnTrigger(const EnemySpawn& group) {
     return (group.spawnMode == EnemySpawnMode::Ambush || group.spawnMode == EnemySpawnMode::Chaser) &&
            !group.MultiSpawnHasClass(EnemyClassType::Troll_Trap);  // traps are there from the start
@@ -160,6 +168,8 @@ std::string StageCheck::SuggestGroupName(Text name) const {
     return SuggestNearest(name, names);
 }
 
+/// Reports a trigger that never fires, although something waits for it. Triggers that begin with "tut" are fired by the
+/// first tutorials, not by the stage.
 void StageCheck::CheckTriggerFires(Text waitingName, Text trigger) const {
     if (trigger.empty() || possibleTriggers.contains(trigger) || trigger.starts_with("tut")) return;
     complain.About(trigger, "\"{}\" waits for \"{}\", which nobody fires{}", waitingName, trigger,

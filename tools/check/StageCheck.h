@@ -11,8 +11,8 @@
 #include "records/AnimEventData.h"
 #include "records/SceneInfoHandler.h"
 
-/// Finds mistakes in a stage: triggers that never fire, unknown classes, conditions that are not active, empty groups,
-/// and whatever keeps its battle from ending.
+/// Finds mistakes in a stage, such as triggers that never fire, unknown classes, empty groups, and battles that could
+/// never end.
 class StageCheck {
     using Text = const std::string&;
 
@@ -24,7 +24,7 @@ public:
     /// fires in one of them.
     static void CheckAnimatedScenes(const AnimEventData& events, const ContentCheck::Complain& complain);
 
-    /// Must be called before all stages are checked. Enemy classes that are missing are reported only once.
+    /// Must be called before all stages are checked again. A missing enemy class is reported only for the first stage.
     static void ForgetReportedClasses() { reportedMissingClasses.clear(); }
 
     // ---- questions about a stage from other checks
@@ -45,7 +45,7 @@ private:
 
     void Check();
 
-    /// All triggers and enemy groups that are possible by the time the Summoner stands at a point of her way.
+    /// The triggers that can have fired, and the enemy groups that can have come, when the Summoner reaches a point.
     struct ReachableEvents {
         std::set<std::string> triggers, groups;
     };
@@ -66,7 +66,7 @@ private:
     void CheckWaitingTimes(Text ownerName,
                            std::initializer_list<std::pair<const float*, const char*>> timesAndMembers) const;
 
-    // ---- the Summoner's way, units and tutorials: StageCheck.Way.cpp
+    // ---- the Summoner's path, units and tutorials: StageCheck.Way.cpp
     void CheckStartAndEnd() const;
     void CheckSummonerHealthAndMana() const;
     void CheckMusic() const;
@@ -77,7 +77,7 @@ private:
     void CheckUnitsAndSkills() const;
     void CheckTutorialsAndCamera() const;
 
-    // ---- enemy groups and objects on the way: StageCheck.Groups.cpp
+    // ---- enemy groups and objects on the battlefield: StageCheck.Groups.cpp
     void CheckGroups() const;
     void CheckGroup(const EnemySpawn& group) const;
     void CheckGroupMembers(const EnemySpawn& group) const;

@@ -16,7 +16,7 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     const bake::Folders folders{arguments[1], arguments[2]};
-    // Registers the recipes that bake::Origin needs.
+    // Registers the recipes from which the baker knows where each part of a baked file was written.
     for (auto registerRecipes : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) registerRecipes(folders);
 
     World world({.contentFolder = folders.out});

@@ -5,9 +5,9 @@
 #include <functional>
 #include <string>
 
-/// Plays `gameCount` games, up to `maxParallel` at the same time. Each runs in its own process and folder, because the
-/// game's static variables live as long as a process. Calls `reportOutput` after each game with its output, including
-/// crash messages.
+/// Plays several games, some of them at the same time. Each runs in its own process and folder, because the game's
+/// static variables live as long as a process. Calls `reportOutput` after each game with all that it has printed,
+/// including crash messages.
 void RunGamesInProcesses(std::size_t gameCount, int maxParallel,
                          const std::function<void(std::size_t index, const std::filesystem::path& folder)>& playGame,
                          const std::function<void(std::size_t index, const std::string& output)>& reportOutput);

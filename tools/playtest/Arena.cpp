@@ -22,9 +22,10 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int SECONDS_BETWEEN_BATTLE_PICTURES = 5;  // seconds
+constexpr int SECONDS_BETWEEN_BATTLE_PICTURES = 5;
 
-/// Taps the buttons on a level's panel until the wanted mode and difficulty are selected.
+/// Selects the mode and the difficulty on a level's panel by tapping their buttons. The words are the command itself,
+/// the mode and the difficulty.
 void ChooseModeAndDifficulty(ScenarioPlayer& game, const ScenarioPlayer::Words& words) {
     const auto tapButton = [&game](const std::string& button) {
         game.Tap("LevelDetail/Container/" + button);
@@ -45,13 +46,14 @@ void PrintOutcome(const BattleBot::Outcome& outcome) {
         outcome.LastPoint().c_str(), outcome.stars, outcome.seconds, outcome.experience, outcome.mana,
         outcome.summonedUnits.empty() ? "nobody" : outcome.summonedUnits.c_str(), outcome.castSkills,
         outcome.movedUnits, outcome.boughtLevels);
-    std::printf("    walked and held:");
+    std::printf("    seconds of walking and fighting:");
     for (const auto& [point, walkingSeconds, fightingSeconds] : outcome.pathSections)
         std::printf(" %.0f+%.0f %s", walkingSeconds, fightingSeconds, point.c_str());
     std::printf("\n");
     for (const std::string& note : outcome.notes) std::printf("    %s\n", note.c_str());
 }
 
+/// Returns the value of an enumeration with this name. Throws if there is none.
 template <class T>
 T ParseName(const std::string& name, const char* kind) {
     if (const auto value = FromText<T>(name)) return *value;
@@ -63,6 +65,8 @@ std::optional<PlayerClassType> ParseFavouriteClass(const Battle& battle) {
     return ParseName<PlayerClassType>(battle.favouriteClass, "class");
 }
 
+/// Returns the file of the saved game with which the battle starts. If the settings name none, creates one with what a
+/// player has at the first visit to the level.
 fs::path SavedGameFor(const Battle& battle, const fs::path& folder) {
     if (!battle.savedGame.empty()) return fs::path(SOURCE "/tests/scenarios/saves") / (battle.savedGame + ".xml");
     const fs::path file = folder / "earned.xml";
@@ -73,6 +77,7 @@ fs::path SavedGameFor(const Battle& battle, const fs::path& folder) {
     return file;
 }
 
+/// Starts the game with a scenario that leads to the battle, and lets an automatic player fight it.
 void PlayBattle(const Battle& battle, const fs::path& folder, BattleResult& result) {
     const Script script =
         Script::Read(SOURCE "/tools/playtest/battle.txt",
@@ -99,12 +104,14 @@ void PlayBattle(const Battle& battle, const fs::path& folder, BattleResult& resu
 }
 }  // namespace
 
+/// Plays all battles, some of them at the same time. The games run in processes of their own, so they write their
+/// results to shared memory.
 void PlayBattles(
     const std::vector<Battle>& battles, int maxParallel,
     const std::function<void(const Battle&, const BattleResult&, const std::string& output)>& reportResult) {
     auto* results = static_cast<BattleResult*>(mmap(nullptr, sizeof(BattleResult) * battles.size(),
                                                     PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    if (results == MAP_FAILED) throw std::runtime_error("no room to play in");
+    if (results == MAP_FAILED) throw std::runtime_error("no memory for the results");
     RunGamesInProcesses(
         battles.size(), maxParallel,
         [&](std::size_t i, const fs::path& folder) { PlayBattle(battles[i], folder, results[i]); },

@@ -13,9 +13,9 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 constexpr int UPGRADE_TIERS = 5;
-constexpr int FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES = 3,
-              FIRST_LEVEL_WITH_SKILL_UPGRADES = 5;  // first levels at which upgrades of all units and skills are sold
+constexpr int FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES = 3, FIRST_LEVEL_WITH_SKILL_UPGRADES = 5;
 
+/// Returns the progress of a player who has won all levels before this one.
 std::vector<SceneProgress> ProgressBefore(int nextLevelIndex, int starsPerLevel) {
     std::vector<SceneProgress> progress;
     for (const SceneData& level : ShippedContent::Levels()) {
@@ -30,7 +30,8 @@ std::vector<SceneProgress> ProgressBefore(int nextLevelIndex, int starsPerLevel)
     return progress;
 }
 
-/// Buys the upgrades tier by tier, one from each line, until the stars are spent.
+/// Buys the upgrades tier by tier, one from each line, until the stars are spent. The first four lines are for units,
+/// the other three for skills. Returns how many upgrades of each line the player then has.
 SerializableDictionary<std::string, int> BuyUpgrades(int levelIndex, int stars) {
     std::array<int, 7> boughtTiers{};
     const auto upgrades = ShippedContent::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
@@ -51,6 +52,8 @@ SerializableDictionary<std::string, int> BuyUpgrades(int levelIndex, int stars) 
 }
 }  // namespace
 
+/// Returns the text of a saved game with what a player has at the first visit to a level: all levels before it are won,
+/// and their stars are spent on upgrades.
 std::string MakeSavedGame(const std::string& level, Mode mode, Difficulty difficulty, int starsPerLevel,
                           std::optional<PlayerClassType> hiredClass) {
     const std::vector<SceneData> levels = ShippedContent::Levels();

@@ -34,9 +34,8 @@ using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
 namespace {
-constexpr int TRIES_PER_DIFFICULTY =
-    3;  // battles on Medium before the player changes to Easy, and on Easy before he gets help
-constexpr int SECONDS_BETWEEN_MAP_PICTURES = 2;  // seconds
+constexpr int TRIES_PER_DIFFICULTY = 3;  // on Medium, then on Easy; after that the level is skipped
+constexpr int SECONDS_BETWEEN_MAP_PICTURES = 2;
 constexpr int MAX_NOTE_LENGTH = 160;
 constexpr float ENDLESS_SECONDS = 3600;
 enum SessionResult { MORE_LEVELS, GAME_FINISHED, SESSION_FAILED };
@@ -47,9 +46,10 @@ SceneData NextLevel() {
         const SceneProgress* progress = SaveDataController::GetSceneProgress(level.name, Difficulty::Easy, Mode::Story);
         if (level.isEndless || !progress || !progress->levelIsDone) return level;
     }
-    throw std::runtime_error("there is no endless gate");
+    throw std::runtime_error("there is no endless level");
 }
 
+/// Returns how many coins or stars the player has. The argument is the function that tells it.
 int CurrencyAmount(int (BaseResourceManager::*getAmount)() const) {
     const BaseResourceManager* resources = BaseResourceManager::Instance();
     return resources ? (resources->*getAmount)() : 0;
@@ -60,6 +60,7 @@ bool MemberEquals(const std::string& objectName, const std::string& member, cons
 }
 }  // namespace
 
+/// Plays the next level that has not been won. Returns false if it was the endless level, which is the last one.
 bool Journey::PlayNextLevel() {
     // A new game starts directly with its first battle.
     WaitUntil("a battle or the map", 30, [] {
@@ -77,6 +78,7 @@ bool Journey::PlayNextLevel() {
 
 // ---- battles
 
+/// Plays a level until it is won, up to three times on Medium and then three times on Easy. After that, skips it.
 void Journey::PlayStoryLevel(const std::string& level) {
     const float startTime = Time::RealNow();
     BattleBot::Outcome outcome;
@@ -96,10 +98,11 @@ void Journey::PlayStoryLevel(const std::string& level) {
                         ToText(difficulty).c_str(), outcome.summonedUnits.c_str());
     }
     std::printf("%-9s %s, %s, try %d, %d stars, %.1f min, in all %.1f\n", level.c_str(),
-                outcome.isWon ? "won" : "HELPED OVER", ToText(difficulty).c_str(), attempt, outcome.stars,
+                outcome.isWon ? "won" : "SKIPPED", ToText(difficulty).c_str(), attempt, outcome.stars,
                 outcome.seconds / 60, (Time::RealNow() - startTime) / 60);
 }
 
+/// Plays the endless level for an hour of the game's time, with as many battles as that takes.
 void Journey::PlayEndlessLevel(const std::string& level) {
     float totalSeconds = 0;
     for (int battleNumber = 1; totalSeconds < ENDLESS_SECONDS; ++battleNumber) {
@@ -131,6 +134,7 @@ BattleBot::Outcome Journey::PlayBattle() {
     return outcome;
 }
 
+/// Ends the current battle as won, because the automatic player has lost too often.
 void Journey::WinWithoutFight() {
     WaitUntil("the battle to load", 60, [] { return GameController::GameLoaded(); });
     GameController::IncrementStarScores(2);
@@ -138,8 +142,8 @@ void Journey::WinWithoutFight() {
     GameController::Quit();
 }
 
-/// Returns to the map: from the result screen by its button and through the last pages of the story, and from a running
-/// battle by its menu.
+/// Returns to the map: after a battle with the button on the result screen and by tapping through the story, from a
+/// running battle through its menu.
 void Journey::LeaveBattle() {
     WaitUntil("the way home", 90, [this] {
         if (!GameController::IsActive()) return true;
@@ -168,6 +172,7 @@ void Journey::WaitForMap() {
     game.Wait(1);
 }
 
+/// Spends what the player has earned, then starts a level from the map.
 void Journey::StartLevel(const std::string& level, Difficulty difficulty) {
     SpendStars();
     VisitTavern();
@@ -215,6 +220,7 @@ void Journey::BuySkills() {
     }
 }
 
+/// Takes the rewards for completed quests in the tavern, and hires units there.
 void Journey::VisitTavern() {
     if (!MemberEquals("Holder/Tavern/Alert", "UIPanel.enabled", "true") || !game.Tap("Holder/Tavern")) return;
     game.Wait(2);
@@ -266,6 +272,7 @@ void Journey::CloseScreen() {
     WaitForMap();
 }
 
+/// Calls the condition every half second until it returns true.
 template <class Condition>
 void Journey::WaitUntil(const char* awaitedEvent, float maxSeconds, Condition condition) {
     for (float waitedSeconds = 0; !condition(); waitedSeconds += 0.5f) {
@@ -277,6 +284,7 @@ void Journey::WaitUntil(const char* awaitedEvent, float maxSeconds, Condition co
 // ---- all sessions
 
 namespace {
+/// Starts the game in a process of its own, and plays the next level.
 SessionResult PlaySession(const fs::path& saveFolder, BattleBot::Character playerType, int seed,
                           const fs::path& pictureFolder) {
     std::fflush(stdout);
@@ -296,11 +304,12 @@ SessionResult PlaySession(const fs::path& saveFolder, BattleBot::Character playe
     int exitStatus = 0;
     waitpid(child, &exitStatus, 0);
     if (!WIFSIGNALED(exitStatus)) return static_cast<SessionResult>(WEXITSTATUS(exitStatus));
-    std::printf("the game broke off: %s\n", strsignal(WTERMSIG(exitStatus)));
+    std::printf("the game crashed: %s\n", strsignal(WTERMSIG(exitStatus)));
     return SESSION_FAILED;
 }
 }  // namespace
 
+/// Plays the whole game, one level in each session. Gives up after three failed sessions in a row.
 bool PlayWholeGame(const std::string& playerName, int seed, const std::string& pictureFolder) {
     const auto playerType = BattleBot::ParsePlayerType(playerName);
     std::string saveFolder = (fs::temp_directory_path() / "marrowvale-journey-XXXXXX").string();
@@ -315,7 +324,7 @@ bool PlayWholeGame(const std::string& playerName, int seed, const std::string& p
         failuresInARow = lastResult == SESSION_FAILED ? failuresInARow + 1 : 0;
     }
     fs::remove_all(saveFolder);
-    std::printf("%s, %d evenings with faults\n",
+    std::printf("%s, %d sessions with errors\n",
                 lastResult == GAME_FINISHED ? "played to the end" : "never came to the end", failedSessions);
     return lastResult == GAME_FINISHED && failedSessions == 0;
 }

@@ -6,9 +6,9 @@
 #include "scenario/Commander.h"
 
 /// Plays the whole game: from an empty slot through all levels and the ending to an hour of the endless level. The game
-/// is closed after each level and started again for the next one. Prints what was won, bought and logged each time. If
-/// `pictureFolder` names a folder, saves pictures of everything between the battles there. Returns true if there were
-/// no errors.
+/// is closed after each level and started again for the next one. Prints what was won, bought and logged each time.
+/// Saves pictures of everything between the battles, unless the name of the folder for them is empty. Returns true if
+/// there were no errors.
 bool PlayWholeGame(const std::string& playerName, int seed, const std::string& pictureFolder);
 
 /// One session of the game: spends stars and coins, plays the next level until it is won, and returns to the map.
@@ -16,7 +16,7 @@ class Journey {
 public:
     Journey(ScenarioPlayer& game, BattleBot::Character playerType, int seed)
         : game(game), playerType(playerType), seed(seed) {}
-    /// Plays a session after a slot has been chosen. Returns false when the whole game has been played.
+    /// Plays the next level that has not been won, once a slot has been chosen. Returns false if it was the last one.
     bool PlayNextLevel();
 
 private:
@@ -24,7 +24,7 @@ private:
     void PlayStoryLevel(const std::string& level);
     void PlayEndlessLevel(const std::string& level);
     BattleBot::Outcome PlayBattle();
-    /// Ends the present battle as won without a fight.
+    /// Ends the current battle as won.
     void WinWithoutFight();
     void LeaveBattle();
 
@@ -38,8 +38,8 @@ private:
     void ClaimAchievements();
     void CloseScreen();
 
-    /// Calls `condition` every half second until it returns true. Throws an error with the text `awaitedEvent` if it
-    /// takes too long.
+    /// Calls the condition every half second until it returns true. Throws an error that names the awaited event if
+    /// that takes too long.
     template <class Condition>
     void WaitUntil(const char* awaitedEvent, float maxSeconds, Condition condition);
 

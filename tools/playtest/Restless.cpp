@@ -27,9 +27,9 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int MIN_STRETCH_SECONDS = 60, MAX_STRETCH_SECONDS = 180;  // seconds that a stretch lasts
-constexpr int MAX_FIGHT_SECONDS = 240;          // seconds of normal play before the random touches begin
-constexpr rlim_t MAX_PROCESSOR_SECONDS = 1200;  // seconds of processor time
+constexpr int MIN_STRETCH_SECONDS = 60, MAX_STRETCH_SECONDS = 180;
+constexpr int MAX_FIGHT_SECONDS = 240;  // how long an automatic player may fight before the random touches begin
+constexpr rlim_t MAX_PROCESSOR_SECONDS = 1200;  // after that, a game is taken to hang and ended
 constexpr std::size_t PRINTED_TOUCHES = 12;
 
 constexpr const char* SCREEN_SIZES[] = {"1366 768", "1366 768", "1024 768", "1680 768", "2048 1536", "900 600"};
@@ -37,11 +37,13 @@ constexpr const char* SAVED_GAMES[] = {"half_way", "before_the_end", "one_step_a
 constexpr const char* MAP_BUTTONS[] = {"Upgrades", "Tavern", "Achievements", "Collections"};
 constexpr const char* PLAYER_TYPES[] = {"friend", "friend", "champion", "child"};
 
+/// Random numbers that are the same for each run with the same seed.
 class RandomSource {
 public:
     explicit RandomSource(int seed) : generator(static_cast<unsigned>(seed)) {}
     int NumberBelow(int end) { return static_cast<int>(generator() % static_cast<unsigned>(end)); }
     int NumberBetween(int low, int high) { return low + NumberBelow(high - low + 1); }
+    /// Returns true with this probability.
     bool Chance(int percent) { return NumberBelow(100) < percent; }
     template <class List>
     const auto& PickFrom(const List& list) {
@@ -52,7 +54,7 @@ private:
     std::mt19937 generator;
 };
 
-/// Returns the lines of a scenario that lead to a random place in the game, where the stretch begins.
+/// Returns the lines of a scenario that lead to a random screen or battle of the game, where the random touches begin.
 std::string MakeBeginning(int seed) {
     RandomSource random(seed);
     const auto playScript = [](const std::string& name) {
@@ -83,8 +85,8 @@ std::string MakeBeginning(int seed) {
     return lines + (random.Chance(30) ? "\n" : fmt::format(" {}\n", random.NumberBelow(MAX_FIGHT_SECONDS)));
 }
 
-/// Makes the random touches of one run of the game, until the stretch is over or the game is closed. Adds each touch to
-/// the scenario while that is being played.
+/// Makes random touches, until the stretch is over or the game is closed. Each touch is added as a command to the end
+/// of the scenario that is being played, and to its file, so that a failure can be repeated.
 class RandomToucher {
 public:
     RandomToucher(const fs::path& scenarioFile, int seed, int startIndex)
@@ -104,8 +106,10 @@ public:
     }
 
 private:
+    /// Adds a command that the scenario executes by calling MakeRandomTouch again.
     void ScheduleNextTouch() { scenario.lines.push_back({scenarioFile, lineNumber, {"touch"}}); }
 
+    /// Adds a command to the end of the scenario, which is executed next, and to its file.
     template <class... Args>
     void AddCommand(fmt::format_string<Args...> pattern, Args&&... args) {
         const std::string line = fmt::format(pattern, std::forward<Args>(args)...);
@@ -113,6 +117,7 @@ private:
         scenario.lines.push_back({scenarioFile, ++lineNumber, Script::SplitWords(line)});
     }
 
+    /// Adds commands for one random touch and a pause after it. Adds others if the game or the stretch has ended.
     void MakeRandomTouch() {
         if (endTime == 0)
             endTime =
@@ -131,6 +136,7 @@ private:
         ScheduleNextTouch();
     }
 
+    /// Adds a random touch, a press of the back key, or a change of the window.
     void AddRandomGesture() {
         const int action = random.NumberBelow(100);
         const std::string finger = random.Chance(8) ? "second " : "";
@@ -183,7 +189,7 @@ private:
     float endTime = 0;
 };
 
-/// Plays a whole stretch. If the touches quit the game, starts it again.
+/// Plays a whole stretch. If the random touches quit the game, starts it again and continues.
 void PlayStretch(int seed, const fs::path& scenarioFile, const fs::path& saveFolder) {
     std::ofstream(scenarioFile) << MakeBeginning(seed);
     std::size_t playedLines = 0;
@@ -211,6 +217,8 @@ void PrintLastTouches(const fs::path& scenarioFile) {
 }
 }  // namespace
 
+/// Plays stretches of random touches, some of them at the same time. Keeps the scenario files of those that failed.
+/// Returns true if none did.
 bool PlayRandomTouches(int stretchCount, int firstSeed, int maxParallel) {
     const fs::path scenarioFolder = fs::canonical("/proc/self/exe").parent_path() / "restless";
     fs::create_directories(scenarioFolder);

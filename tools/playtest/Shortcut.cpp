@@ -14,10 +14,11 @@ namespace fs = std::filesystem;
 namespace {
 using Stage = SceneInfoData::SceneInfo;
 
-constexpr int MANA_PER_FIGHT = 45;  // mana that a player usually keeps after each fight on the way
+constexpr int MANA_PER_FIGHT = 45;  // what a player usually gains in each fight and does not spend
 constexpr float SPACE_AFTER_FIGHT = 40;
 
-/// Whether an enemy group belongs to the fight at this point. Groups that another point triggers do not.
+/// Whether an enemy group belongs to the fight at this point. A group without a trigger does if it stands near the
+/// point, any other group unless its trigger is another point.
 bool BelongsToFight(const EnemySpawn& group, const std::vector<PathPoint>& points, const PathPoint& fightPoint) {
     const float x = group.assignedSpawnPos.x;
     if (group.assignedTriggerName.empty())
@@ -27,11 +28,13 @@ bool BelongsToFight(const EnemySpawn& group, const std::vector<PathPoint>& point
     return !triggerPoint || triggerPoint == &fightPoint;
 }
 
+/// Removes everything from the stage except the fight at this point. The Summoner starts at the point before it, and
+/// wins when she comes to a goal behind it.
 void ReduceToFight(const std::string& fightPointName, Stage& stage) {
     std::vector<PathPoint>& points = stage.pathPoints;
     const auto found = std::ranges::find(points, fightPointName, &PathPoint::name);
     if (found == points.end() || found == points.begin())
-        throw std::runtime_error("the way has no point \"" + fightPointName + "\"");
+        throw std::runtime_error("the path has no point \"" + fightPointName + "\"");
     PathPoint startPoint = *std::prev(found), goal = points.back();
     startPoint.pathPointType = PathPoint::PathPointType::Start;
     startPoint.stayInBattleCond = {};
@@ -53,6 +56,8 @@ void ReduceToFight(const std::string& fightPointName, Stage& stage) {
 }
 }  // namespace
 
+/// Creates a copy of the game's content in which the battle's level consists of a single fight. All files but that of
+/// the stage are links to the originals.
 fs::path MakeSingleFightContent(const fs::path& content, const Battle& battle, const fs::path& folder) {
     const fs::path contentCopy = folder / "content",
                    stageFile = fs::path("Levels") / battle.mode / battle.difficulty / (battle.level + ".xml");

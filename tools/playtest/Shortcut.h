@@ -4,7 +4,7 @@
 
 struct Battle;
 
-/// Creates a copy of the game's content in which the battle's level consists only of the fight at `battle.fight`. The
-/// Summoner starts at the point before it, with the mana that a player usually has there. Returns the new folder.
+/// Creates a copy of the game's content in which the battle's level consists of a single fight. The Summoner starts at
+/// the path point before it, with the mana that a player usually has there. Returns the new folder.
 std::filesystem::path MakeSingleFightContent(const std::filesystem::path& content, const Battle& battle,
                                              const std::filesystem::path& folder);

@@ -1,5 +1,5 @@
 // Plays battles without a window, as fast as possible, and prints the results. The automatic players are in
-// scenario/Commander.h. The scenario command `onlyFight` uses them, too.
+// scenario/Commander.h. They also play the battles in scenarios.
 
 #include <algorithm>
 #include <cstdio>
@@ -55,6 +55,7 @@ playtest LEVEL... [OPTION VALUE]...
 using Words = std::vector<std::string>;
 const Words ALL_PLAYER_TYPES{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
 
+/// The options of the command line, with their default values.
 struct Options {
     Words levels;
     bool printsTable = false;
@@ -86,6 +87,7 @@ struct Summary {
     float AverageSeconds() const { return totalSeconds / static_cast<float>(std::max(playedCount, 1)); }
 };
 
+/// Returns one battle for each level, player and seed that the options name.
 std::vector<Battle> MakeBattles(const Options& options) {
     std::vector<Battle> battles;
     for (const std::string& level : options.levels)
@@ -105,7 +107,8 @@ std::vector<Battle> MakeBattles(const Options& options) {
     return battles;
 }
 
-/// Prints each battle when it ends, and a summary of all. Returns false if a battle crashed.
+/// Plays the battles, and prints the result of each and a summary. If a result is awaited ("won" or "lost"), plays one
+/// battle after the other until one ends so. Returns false if a battle crashed.
 bool PlayAndPrintEach(const std::vector<Battle>& battles, int maxParallel, const std::string& awaitedResult) {
     Summary summary;
     const auto printBattle = [&](const Battle& battle, const BattleResult& result, const std::string& output) {
@@ -125,7 +128,7 @@ bool PlayAndPrintEach(const std::vector<Battle>& battles, int maxParallel, const
     return summary.playedCount == summary.battleCount;
 }
 
-/// Prints a table with a line for each level and a column for each player, and a summary of all levels. Returns false
+/// Plays the battles, and prints a table with a row for each level and a column for each kind of player. Returns false
 /// if a battle crashed.
 bool PlayAndPrintTable(const std::vector<Battle>& battles, const Words& playerTypes, int maxParallel) {
     using Row = std::map<std::string, Summary>;

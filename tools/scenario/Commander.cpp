@@ -45,18 +45,18 @@ using Enemies = std::vector<EnemyController*>;
 using State = GameController::State;
 
 namespace {
-constexpr float MAX_OPENING_SECONDS = 120, VICTORY_SECONDS = 6;  // seconds
+constexpr float MAX_OPENING_SECONDS = 120, VICTORY_SECONDS = 6;
 constexpr float STANDSTILL_SECONDS = 20;
-constexpr int MAX_HAND_SECONDS = 8;  // seconds, for a tutorial hand to show a whole drag
-constexpr float INJURED_HEALTH_RATIO = 0.6f, WEAK_HEALTH_RATIO = 0.5f;  // share of the full health
-constexpr int TAPS_ON_BOSS = 4;                                         // taps on a boss before the next decision
+constexpr int MAX_HAND_SECONDS = 8;  // in this time the hand of a tutorial shows a whole drag
+constexpr float INJURED_HEALTH_RATIO = 0.6f, WEAK_HEALTH_RATIO = 0.5f;
+constexpr int TAPS_ON_BOSS = 4;
 constexpr float MARGIN_OUTSIDE_RING = 3;
 constexpr int FAVOURITE_COUNT = 2;
-constexpr float GUARD_RADIUS_SHARE = 0.5f;  // to the Summoner, as a share of the radius in which she can move units
-constexpr float WARRIOR_NEAR_ENEMY_RADIUS = 15;  // distance at which a warrior is already near the enemy
-constexpr int MANA_RESERVE =
-    36;  // with less mana the champion buys no levels for healthy units, and saves for new ones
-constexpr int MIN_ENEMIES_FOR_SKILL = 3;  // number of enemies that is worth a cast
+constexpr float GUARD_RADIUS_SHARE = 0.5f;       // of the radius around the Summoner in which she can move units
+constexpr float WARRIOR_NEAR_ENEMY_RADIUS = 15;  // a warrior at this distance is already near the enemy
+/// With less mana the champion buys no levels for healthy units, and saves for new ones.
+constexpr int MANA_RESERVE = 36;
+constexpr int MIN_ENEMIES_FOR_SKILL = 3;
 
 /// The champion's favourite classes for his deck, the best first.
 constexpr auto CHAMPION_CLASSES = [] {
@@ -77,7 +77,7 @@ bool ReachesBattlefield(vec2 pixel) {
 
 vec3 SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
-/// Returns the class that a card on the deck's board shows.
+/// Returns the class that a card shows on the screen where the player chooses his deck.
 PlayerClassType ClassOnCard(const Ref<Object>& card) {
     const std::string& spriteName = card->Child("Sprite")->Get<UISprite>()->spriteName;
     return FromText<PlayerClassType>(spriteName.substr(spriteName.find('_') + 1)).value_or(PlayerClassType::Summoner);
@@ -99,7 +99,7 @@ Enemies EnemiesByDistance() {
     return enemies;
 }
 
-/// Counts the enemies that a spell over this one would hit. Leaves out those near the edge, who may walk out of it.
+/// Counts the enemies that a spell on this one would hit. Leaves out those near its edge, who may walk out of it.
 int CountEnemiesAround(const EnemyController* centerEnemy, const Enemies& enemies, float radius) {
     return static_cast<int>(std::ranges::count_if(enemies, [&](const EnemyController* enemy) {
         return PlayerController::TargetIsInRange(enemy->object->Position(), centerEnemy->object->Position(),
@@ -107,6 +107,7 @@ int CountEnemiesAround(const EnemyController* centerEnemy, const Enemies& enemie
     }));
 }
 
+/// Whether the player can order the unit to move: it is alive and has no such order yet, and the Summoner stands still.
 bool CanBeMoved(const PlayerController* unit) {
     return !unit->IsDead() && !unit->IsMovingAway() && !unit->GetQueue() &&
            !SummonerController::summoner->IsWalkingWithSummoner();
@@ -121,11 +122,11 @@ std::string PositionText(const Object* object) {
     const vec3 position = object->Position();
     return fmt::format("{:.0f} {:.0f}", position.x, position.z);
 }
-/// Returns a text that tells why the Summoner does not walk on from a point of the way.
+/// Returns a text that tells why the Summoner does not walk on from this point of her path.
 std::string WhySummonerWaits(const std::string& pointName) {
     const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
     const PathPoint* point = Helper::FindByMember(stage.pathPoints, &PathPoint::name, pointName);
-    if (!point) return "nobody knows what it waits for";
+    if (!point) return "the stage has no such point";
     std::string description = "\"" + pointName + "\" waits";
     const auto describeTrigger = [](const std::string& trigger) {
         return Helper::Contains(PathPointController::FiredTriggers(), trigger) ? " has fired" : " never fired";
@@ -166,6 +167,7 @@ BattleBot::BattleBot(ScenarioPlayer& game, Character playerType, int seed,
       favouriteClass(favouriteClass),
       random(static_cast<unsigned>(seed)) {}
 
+/// Plays the battle from the loading of its stage to its end, or for this time.
 BattleBot::Outcome BattleBot::Play(float maxSeconds) {
     StartBattle();
     startTime = Time::RealNow();
@@ -201,7 +203,8 @@ BattleBot::Outcome BattleBot::Play(float maxSeconds) {
 void BattleBot::StartBattle() {
     for (float waitedSeconds = 0; GameController::GameState() < State::Ready; waitedSeconds += 0.5f) {
         if (waitedSeconds > MAX_OPENING_SECONDS)
-            throw std::runtime_error("the battle does not open: it stands in " + ToText(GameController::GameState()));
+            throw std::runtime_error("the battle does not start: its state is still " +
+                                     ToText(GameController::GameState()));
         if (!ChooseDeck() && GameController::GameLoaded()) game.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
         game.Wait(0.5f);
     }
@@ -216,7 +219,7 @@ void BattleBot::StartBattle() {
     }
 }
 
-/// Closes a message, such as a new card or an explanation.
+/// Closes a message that interrupts the battle, such as a new card or an explanation.
 bool BattleBot::CloseMessage() {
     if (!GameController::GameIsPaused() && !GameController::SkipCharAction()) return false;
     for (const char* button : {"Okay", "Touch", "Right", "Close"})
@@ -251,7 +254,7 @@ bool BattleBot::ChooseDeck() {
     for (const Ref<Object>& card : cards) {
         if (deckScreen->HasEnoughFollowers()) break;
         if (favouriteClass && card) ScrollTo(card.Get());  // not all rows fit on the screen
-        // The board ignores touches while it slides in.
+        // The screen ignores touches while it slides in.
         const std::size_t chosenBefore = deckScreen->AllowedFollowers().size();
         for (int attempt = 0; attempt < 5 && card && deckScreen->AllowedFollowers().size() == chosenBefore && Tap(card);
              ++attempt)
@@ -261,7 +264,7 @@ bool BattleBot::ChooseDeck() {
     return true;
 }
 
-/// Drags the board until the card is in the middle of the screen.
+/// Drags the cards until this one is near the middle of the screen.
 void BattleBot::ScrollTo(const Object* card) {
     constexpr int MAX_DRAGS = 4;
     const float screenMiddle = static_cast<float>(Screen::Height()) / 2;
@@ -276,6 +279,7 @@ void BattleBot::ScrollTo(const Object* card) {
 
 // ---- the fight
 
+/// Does the first thing that is useful at the moment, then waits as long as a player of this kind would.
 void BattleBot::MakeNextMove() {
     if (GameController::GameIsPaused() || GameController::SkipCharAction()) {
         CloseMessage();
@@ -289,6 +293,7 @@ void BattleBot::MakeNextMove() {
     Wait(playerType == Character::Child ? 1.5f : 0.7f);
 }
 
+/// Lets the battle go on. Returns early when it has ended.
 void BattleBot::Wait(float seconds) {
     for (int framesLeft = static_cast<int>(seconds * ScenarioPlayer::FRAMES_PER_SECOND); framesLeft > 0;
          framesLeft -= 10) {
@@ -299,7 +304,7 @@ void BattleBot::Wait(float seconds) {
     NoteStandstill();
 }
 
-/// Adds the time since the last call to the present stretch of the way.
+/// Adds the time since the last call to the current section of the path, as time for walking or for fighting.
 void BattleBot::RecordTimeOnPath() {
     const auto point = SummonerController::CurPathPoint();
     if (!point) return;
@@ -359,6 +364,7 @@ bool BattleBot::ImitateTutorialHand() {
 
 // ---- actions
 
+/// Summons a unit, or buys a level for a unit or for the Summoner. How to decide depends on the kind of player.
 bool BattleBot::SpendMana() {
     if (NeedsFavourite()) return SummonUnit();
     if (playerType == Character::Champion && !TutorialWaitsForLevel()) {
@@ -373,6 +379,7 @@ bool BattleBot::SpendMana() {
     return (noticesLevelSign && LevelUpUnit()) || (habits.maxSummons > 1 && LevelUpSummoner()) || SummonUnit();
 }
 
+/// Drags the card of a unit onto the battlefield. Returns true if the unit was summoned.
 bool BattleBot::SummonUnit() {
     if (!SummonerController::HaveSlotsToSummon() || SummonerController::IsSummoning()) return false;
     if (summonedClasses.size() >= habits.maxSummons || ElapsedSeconds() > habits.summoningSeconds) return false;
@@ -448,6 +455,7 @@ bool BattleBot::NeedsFavourite() const {
     return favouriteCount < (isHealer ? 1 : FAVOURITE_COUNT);
 }
 
+/// Returns how useful another unit of this class would be: the higher, the better.
 float BattleBot::RateUnit(PlayerClassType classType) const {
     const std::vector<PlayerController*> availableUnits = PlayerController::GetDisabledFollowers(classType);
     if (availableUnits.empty()) return std::numeric_limits<float>::lowest();
@@ -473,6 +481,7 @@ float BattleBot::RateUnit(PlayerClassType classType) const {
     return rating;
 }
 
+/// Buys the Summoner's next level by dragging its card onto her.
 bool BattleBot::LevelUpSummoner() {
     SummonCard* card = SummonCardsPanel::UpgradeCard();
     if (!card || !card->object->ActiveWithParents() || !SummonerController::CanUpgrade()) return false;
@@ -483,7 +492,8 @@ bool BattleBot::LevelUpSummoner() {
     return hasBoughtLevel;
 }
 
-/// Taps the unit and drags up the card of its next level.
+/// Buys a level for the first unit whose share of health is below this one: taps the unit, and drags up the card that
+/// appears.
 bool BattleBot::LevelUpUnit(float maxHealthRatio) {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
         if (unit->HealthRatio() >= maxHealthRatio) continue;
@@ -505,6 +515,7 @@ bool BattleBot::LevelUpUnit(float maxHealthRatio) {
     return false;
 }
 
+/// Heals the weakest unit if it is injured, or else attacks a crowd of enemies with one of the Summoner's skills.
 bool BattleBot::UseSkills() {
     if (const Skill* heal = SummonerController::GetSkillByType(Skill::Type::Heal)) {
         PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
@@ -517,7 +528,7 @@ bool BattleBot::UseSkills() {
     for (const Skill::Type type : {Skill::Type::AoE, Skill::Type::Trap}) {
         const Skill* skill = SummonerController::GetSkillByType(type);
         if (!skill) continue;
-        const EnemyController* target = enemies[1];
+        const EnemyController* target = enemies[1];  // has others before and behind him
         if (playerType == Character::Champion) {
             const auto countHitEnemies = [&](const EnemyController* enemy) {
                 return CountEnemiesAround(enemy, enemies, skill->effectRadius);
@@ -530,6 +541,7 @@ bool BattleBot::UseSkills() {
     return false;
 }
 
+/// Drags the skill's button to this position, if the skill is ready and reaches so far. Returns true if it was cast.
 bool BattleBot::CastSkill(const Skill& skill, vec3 position) {
     const SkillBtn* button = UiGameController::GetSkillBtn(UiGameComponentController::ButtonOf(skill.type));
     if (!button || button->state != SkillBtn::State::Ready || skill.coolDownTimer > 0 || skill.activeTimer > 0 ||
@@ -543,6 +555,7 @@ bool BattleBot::CastSkill(const Skill& skill, vec3 position) {
     return isCast;
 }
 
+/// Drags the unit to this position. Returns true if it obeys.
 bool BattleBot::MoveUnit(PlayerController* unit, vec3 position) {
     if (!Drag(unit->object, position)) return false;
     const bool isMoving = unit->IsMovingAway() || unit->GetQueue();
@@ -568,7 +581,7 @@ bool BattleBot::GuardSummoner() {
     return false;
 }
 
-/// Taps a boss that has a finger icon above him. The taps cancel his spell.
+/// Taps a boss above whom a finger icon is shown. The taps cancel his spell.
 bool BattleBot::TapBoss() {
     for (const TapHereIndicator* tapSign : Scene::All<TapHereIndicator>()) {
         const Object* owner = tapSign->object->Parent();
@@ -607,7 +620,7 @@ bool BattleBot::LeaveAttackRing() {
     return false;
 }
 
-/// Taps a switch on the battlefield, such as a gong or a lantern, as often as it needs.
+/// Taps a switch on the battlefield, such as a gong or a lantern, until it is switched.
 bool BattleBot::TapSwitch() {
     for (SwitchController* switchObject : Scene::All<SwitchController>()) {
         const vec2 position = ScreenPosition(switchObject->object->Position());
@@ -636,6 +649,7 @@ float BattleBot::ElapsedSeconds() const { return startTime > 0 ? Time::RealNow()
 
 // ---- touches
 
+/// Taps the middle of the object. Returns false if another object covers it.
 bool BattleBot::Tap(Object* object) {
     if (!object->ActiveWithParents()) return false;
     const vec2 position = GameQuery::ScreenCenter(*object);

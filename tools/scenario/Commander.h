@@ -35,14 +35,14 @@ public:
     /// - Fan: summons only one unit.
     /// - Collector: never gives units levels.
     NESTED_ENUM(Character, Child, Friend, Champion, Statue, Buyer, Sceptic, Miser, Fan, Collector)
-    /// Returns the character with this name, such as "friend". Throws if there is none.
+    /// Returns the kind of player with this name, such as "friend". Throws if there is none.
     static Character ParsePlayerType(std::string typeName);
 
     struct Outcome {
         bool isOver = false, isWon = false;
         int stars = 0, experience = 0, mana = 0;
         float seconds = 0;  // from the start button to the end
-        /// The seconds that the Summoner walked to a point of the way, and that she had to fight there.
+        /// How long the Summoner walked to a point of her path, and how long she had to fight there.
         struct PathSection {
             std::string point;
             float walkingSeconds = 0, fightingSeconds = 0;
@@ -50,16 +50,16 @@ public:
         std::vector<PathSection> pathSections;
         std::string LastPoint() const { return pathSections.empty() ? "" : pathSections.back().point; }
         std::string summonedUnits;
-        int castSkills = 0, movedUnits = 0, boughtLevels = 0;  // successful casts, orders to move, and bought levels
+        int castSkills = 0, movedUnits = 0, boughtLevels = 0;  // how many
         std::vector<std::string> notes;  // what happened when the battle stood still, was lost or did not end
     };
 
-    static constexpr float MAX_BATTLE_SECONDS = 1200;  // seconds
+    static constexpr float MAX_BATTLE_SECONDS = 1200;
 
-    /// If a favourite is given, its class is in the deck, and two units of it are summoned before any others. The
-    /// player saves mana for them.
+    /// If there is a favourite class, the player takes it into the battle, saves mana for it, and summons two of its
+    /// units before any others.
     BattleBot(ScenarioPlayer& game, Character playerType, int seed, std::optional<PlayerClassType> favouriteClass = {});
-    /// Plays the battle from the loading of its stage to its end. Gives up after `maxSeconds` seconds.
+    /// Plays the battle from the loading of its stage to its end. Gives up after this time.
     Outcome Play(float maxSeconds = MAX_BATTLE_SECONDS);
 
 private:
@@ -105,7 +105,7 @@ private:
     std::mt19937 random;
     Outcome outcome;
     float startTime = 0, recordedSeconds = 0;
-    std::vector<std::string> summonedClasses;  // the classes of all summoned units, in order
+    std::vector<std::string> summonedClasses;  // of all units, in the order in which they were summoned
 
     // ---- detection of a battle that stands still
     std::string lastState;  // position, state and health of all characters as text

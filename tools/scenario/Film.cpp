@@ -9,6 +9,7 @@ namespace {
 constexpr int MAX_IMAGE_WIDTH = 1800, PICTURE_GAP = 2;
 }
 
+/// Creates an empty image with room for all pictures, arranged in rows.
 Film::Film(int pictureCount, float framesBetweenPictures, int pictureWidth, int pictureHeight)
     : pictureCount_(std::max(1, pictureCount)),
       pictureWidth_(pictureWidth),
@@ -22,6 +23,7 @@ Film::Film(int pictureCount, float framesBetweenPictures, int pictureWidth, int 
     image_.pixels.resize(std::size_t(3) * image_.width * image_.height);
 }
 
+/// Takes the next picture when it is due, and copies it to its place in the image. Must be called after each frame.
 void Film::TakeDuePicture() {
     if (static_cast<float>(frameCount_++) < static_cast<float>(takenCount_) * framesBetweenPictures_) return;
     if (const Object* object = followedObject.empty() ? nullptr : GameQuery::FindObject(followedObject))

@@ -9,12 +9,11 @@
 /// A series of pictures of a part of the screen, arranged in rows in one image. The first is at the upper left.
 class Film {
 public:
-    /// The size of each picture is in physical pixels. Its centre is `center`, or the object `followedObject` while
-    /// that exists.
+    /// Each picture has this size in physical pixels, and shows the part of the screen around `center`.
     Film(int pictureCount, float framesBetweenPictures, int pictureWidth, int pictureHeight);
     std::filesystem::path file;
-    std::string followedObject;
-    vec2 center{0};  // in screen pixels
+    std::string followedObject;  // the name of an object; if it exists, the centre moves with it
+    vec2 center{0};              // in screen pixels
 
     /// Takes the next picture when it is due. Must be called after each frame.
     void TakeDuePicture();

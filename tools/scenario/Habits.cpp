@@ -2,6 +2,7 @@
 
 #include <map>
 
+/// Returns the habits of a kind of player. Players without an entry behave like the friend.
 const Habits& Habits::Of(BattleBot::Character playerType) {
     using enum BattleBot::Character;
     static const Habits friendHabits;

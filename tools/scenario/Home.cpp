@@ -18,8 +18,8 @@
 #include "menus/UiLevelSelectController.h"
 
 namespace {
-constexpr float MAX_SECONDS_TO_MAP = 120, MAX_PAUSE_SECONDS = 60;  // seconds
-constexpr float MAP_MESSAGE_SECONDS = 3;  // seconds in which the map may still open a message after a win
+constexpr float MAX_SECONDS_TO_MAP = 120, MAX_PAUSE_SECONDS = 60;
+constexpr float MAP_MESSAGE_SECONDS = 3;  // for this time after a battle the map may still open a message
 
 constexpr const char* BUTTONS_BACK_TO_BATTLE[] = {"Setting/Container/Resume", "Okay", "Touch", "Right", "Close"};
 constexpr const char* BUTTONS_TO_MAP[] = {"Victory/Scrolls/Continue",
@@ -31,13 +31,14 @@ constexpr const char* BUTTONS_TO_MAP[] = {"Victory/Scrolls/Continue",
 
 bool IsOnMap() { return IsMapReady() && !GameController::IsActive() && UiMenuController::OpenedPanelAmt() == 1; }
 
-/// Whether the map is open and shows no more messages about the last battles.
+/// Whether the map is open and stays open, with no more messages about the last battles.
 bool StaysOnMap(ScenarioPlayer& game) {
     if (!IsOnMap()) return false;
     game.Wait(MAP_MESSAGE_SECONDS);
     return IsOnMap();
 }
 
+/// Returns a text for error messages that tells what the game shows.
 std::string DescribeGameState() {
     const Object* frontObject = GameQuery::ObjectAt(vec2(Screen::Width(), Screen::Height()) / 2.0f);
     return fmt::format("battle {}, title {}, {} panels open, time scale {}, in front {}",
@@ -46,6 +47,8 @@ std::string DescribeGameState() {
                        frontObject ? frontObject->Path() : "nothing");
 }
 
+/// Does one thing that may close whatever is open: answers an alert, taps the first of these buttons that can be
+/// touched, or else tries the back key and a touch at the left edge in turn.
 template <class Buttons>
 void TryToLeaveScreen(ScenarioPlayer& game, const Buttons& buttons, int attempt) {
     if (Alert::IsOpen()) {
@@ -59,7 +62,7 @@ void TryToLeaveScreen(ScenarioPlayer& game, const Buttons& buttons, int attempt)
     if (attempt % 4 == 3) game.Tap(vec2(Screen::Width() / 20.0f, Screen::Height() / 2.0f));
 }
 
-/// Checks that a battle continues after all panels over it have been closed.
+/// If there is a battle, closes all panels over it and checks that it continues.
 void CheckBattleContinues(ScenarioPlayer& game) {
     const float startTime = Time::RealNow();
     for (int attempt = 0; GameController::MoreThanReady(); ++attempt) {
@@ -95,6 +98,8 @@ bool IsMapReady() {
            !UiLevelSelectController::IsPlayingCardAnim() && !UiLevelSelectController::IsPlayingStarAnim();
 }
 
+/// Goes to the world map from any state of the game. Also checks that a running battle continues, and that the map
+/// responds.
 void GoToMap(ScenarioPlayer& game) {
     Device::InBackground(false);
     for (const int finger : {0, 1}) Input::Release(finger);

@@ -26,16 +26,17 @@
 namespace {
 constexpr float FRAME_SECONDS = 1.0f / ScenarioPlayer::FRAMES_PER_SECOND;
 constexpr float TAP_SECONDS = 0.05f;
-constexpr float MAX_EXAMPLE_SECONDS = 8;  // seconds
+constexpr float MAX_EXAMPLE_SECONDS = 8;
 constexpr double DEFAULT_TOLERANCE = 0.001, MEGABYTE = 1 << 20;
 constexpr std::string_view ANY_PREFIX = "any ";
 constexpr int JPG_QUALITY = 85, MAX_JPG_HEIGHT = 65500;
 
-/// Thrown by a command that cannot be executed. The text is printed after "found".
+/// Thrown by a command that cannot be executed. The text is printed after the word "found".
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+/// Returns a word of a script's line. Throws if the line is too short.
 const std::string& WordAt(const std::vector<std::string>& words, std::size_t index) {
     if (index >= words.size()) throw CommandError("the line ends after \"" + words.back() + "\"");
     return words[index];
@@ -109,6 +110,8 @@ ScenarioPlayer::ScenarioPlayer(const Script& script, std::filesystem::path saveF
     environment_.saveFolder = saveFolder_;
 }
 
+/// Plays the script up to the next restart, or to its end. Updates the result with each line, so that it tells where
+/// the game has crashed.
 void ScenarioPlayer::Play(Result& result) {
     RepeatSettings(result.nextLine);
     for (bool isRestart = false; !isRestart && result.nextLine < script_.lines.size();) {
@@ -131,8 +134,8 @@ void ScenarioPlayer::Play(Result& result) {
     if (hasLineFailed_) ++result.failedLines;
 }
 
-/// Repeats the settings from the beginning of the file after a restart. Preferences are left out, because the game has
-/// saved them.
+/// After a restart, repeats the settings of all lines before it. Preferences are left out, because the game has saved
+/// them.
 void ScenarioPlayer::RepeatSettings(std::size_t lineCount) {
     for (std::size_t i = 0; i < lineCount; ++i) {
         try {
@@ -143,6 +146,7 @@ void ScenarioPlayer::RepeatSettings(std::size_t lineCount) {
     if (lineCount > 0) preferences_.clear();
 }
 
+/// If the line is a setting for the start of the game, stores it and returns true.
 bool ScenarioPlayer::ApplySetting(const Words& words) {
     const std::string& command = words.front();
     if (command == "screen") {
@@ -166,6 +170,7 @@ bool ScenarioPlayer::ApplySetting(const Words& words) {
     return true;
 }
 
+/// Replaces names such as $next by the values that the command "let" has stored.
 ScenarioPlayer::Words ScenarioPlayer::WithStoredValues(Words words) const {
     for (std::string& word : words)
         for (std::size_t start = word.find('$'); start != word.npos; start = word.find('$', start)) {
@@ -173,13 +178,14 @@ ScenarioPlayer::Words ScenarioPlayer::WithStoredValues(Words words) const {
             while (end < word.size() && std::isalpha(word[end])) ++end;
             const auto stored = storedValues_.find(word.substr(start + 1, end - start - 1));
             if (stored == storedValues_.end())
-                throw CommandError("the game has told nothing for " + word.substr(start, end - start));
+                throw CommandError("no value is stored for " + word.substr(start, end - start));
             word.replace(start, end - start, stored->second);
             start += stored->second.size();
         }
     return words;
 }
 
+/// Executes one line. The first line that is no setting starts the game.
 void ScenarioPlayer::RunCommand(const Words& words) {
     const std::string& command = words.front();
     if (!world_) {
@@ -201,7 +207,7 @@ void ScenarioPlayer::RunCommand(const Words& words) {
 
 /// Returns all commands that can be used while the game runs.
 const std::map<std::string, ScenarioPlayer::Command>& ScenarioPlayer::Commands() {
-    const auto doNothing = [](ScenarioPlayer&, const Words&) {};  // these commands take effect before this point
+    const auto doNothing = [](ScenarioPlayer&, const Words&) {};  // for commands that have already taken effect
     static const std::map<std::string, Command> commands{
         {"start", doNothing},
         {"restart", doNothing},
@@ -247,6 +253,7 @@ const std::map<std::string, ScenarioPlayer::Command>& ScenarioPlayer::Commands()
     return commands;
 }
 
+/// Starts the game with the settings of the script.
 void ScenarioPlayer::StartGame() {
     Log::Quiet(true);
     world_ = std::make_unique<World>(environment_);
@@ -260,11 +267,12 @@ void ScenarioPlayer::StartGame() {
     random_.seed(static_cast<unsigned>(seed_));
     if (!language_.empty() &&
         !GameQuery::SetMemberInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
-        throw CommandError("nobody speaks " + language_);
+        throw CommandError("no language " + language_);
     if (!Scene::Load("Scenes/init")) throw CommandError("there is no scene to start with");
     RunFrames(1);
 }
 
+/// Lets the game run for some frames, and takes the pictures that are due.
 void ScenarioPlayer::RunFrames(int count) {
     while (count-- > 0) {
         world_->Frame(FRAME_SECONDS);
@@ -301,10 +309,10 @@ void ScenarioPlayer::SavePicture(const Screenshot& screenshot, const std::filesy
         Fail("a picture in " + file.string(), "none could be written");
 }
 
-/// `film FILE SECONDS TIMES PLACE WIDTH HEIGHT`
+/// "film FILE SECONDS TIMES PLACE WIDTH HEIGHT" begins to save pictures of a place, TIMES per second.
 void ScenarioPlayer::StartFilm(const Words& words) {
-    const std::size_t widthIndex =
-        words.size() == 8 ? 6 : 5;  // the index of WIDTH: PLACE is two words (X Y) or one (OBJECT)
+    // The index of WIDTH: PLACE is two words (X Y) or one (OBJECT).
+    const std::size_t widthIndex = words.size() == 8 ? 6 : 5;
     for (const std::size_t index : std::initializer_list<std::size_t>{2, 3, widthIndex, widthIndex + 1})
         if (ParseNumber(words, index) <= 0) throw CommandError("nothing to film with " + words[index]);
     const float framesBetweenPictures = std::max(1.0f, FRAMES_PER_SECOND / ParseNumber(words, 3));
@@ -321,7 +329,7 @@ void ScenarioPlayer::StartFilm(const Words& words) {
     runningFilms_.push_back(std::move(film));
 }
 
-/// `until "Coins Label" text 5 within 3`
+/// "until OBJECT MEMBER VALUE within SECONDS" waits until the member has the value.
 void ScenarioPlayer::WaitUntil(const Words& words) {
     const float seconds = ParseNumber(words, 5);
     std::string found;
@@ -333,7 +341,7 @@ void ScenarioPlayer::WaitUntil(const Words& words) {
     Fail(WordAt(words, 3), found);
 }
 
-/// `if OBJECT COMMAND...` and `unless OBJECT COMMAND...`
+/// "if OBJECT COMMAND..." executes the command if the object is shown, "unless OBJECT COMMAND..." if it is not.
 void ScenarioPlayer::RunIfShown(const Words& words) {
     const Object* object = GameQuery::FindObject(WordAt(words, 1));
     WordAt(words, 2);  // throws if the command is missing
@@ -341,19 +349,20 @@ void ScenarioPlayer::RunIfShown(const Words& words) {
     if (isShown == (words[0] == "if")) RunCommand({words.begin() + 2, words.end()});
 }
 
-/// `let next UiLevelCard newLevelCards.0.levelName`
+/// "let NAME OBJECT MEMBER" stores the member's value. Later lines use it as $NAME.
 void ScenarioPlayer::StoreValue(const Words& words) {
     const auto value = GameQuery::MemberValue(WordAt(words, 2), WordAt(words, 3));
     if (!value) return Fail(words[2] + " to have a " + words[3], "nothing of that name");
     storedValues_[words[1]] = *value;
 }
 
+/// "call OBJECT OPERATION [VALUE]" calls an operation of the object by its name.
 void ScenarioPlayer::CallOperation(const Words& words) {
     Object* object = GameQuery::FindObject(WordAt(words, 1));
     if (!object || !object->ActiveWithParents())
-        return Fail("\"" + words[1] + "\" to hear", object ? "it is hidden" : "nothing of that name");
+        return Fail("\"" + words[1] + "\" to be shown", object ? "it is hidden" : "nothing of that name");
     if (!GameQuery::HasOperation(*object, WordAt(words, 2)))
-        return Fail("\"" + words[1] + "\" to know " + words[2], "it does not");
+        return Fail("\"" + words[1] + "\" to have the operation " + words[2], "none of that name");
     object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
     RunFrames(1);
 }
@@ -369,6 +378,7 @@ void ScenarioPlayer::ResizeScreen(const Words& words) {
     RunFrames(1);
 }
 
+/// "alert BUTTON" presses a button of the open alert.
 void ScenarioPlayer::AnswerAlert(const Words& words) {
     if (!Alert::Press(WordAt(words, 1)))
         Fail("an alert with \"" + words[1] + "\"", Alert::IsOpen() ? "another one" : "none");
@@ -377,6 +387,8 @@ void ScenarioPlayer::AnswerAlert(const Words& words) {
 
 // ---- expectations
 
+/// "expect OBJECT MEMBER VALUE" compares a value. "expect OBJECT shown" checks whether the object is shown, hidden or
+/// gone.
 void ScenarioPlayer::ExpectValue(const Words& words) {
     const std::string& memberOrState = WordAt(words, 2);
     if (words.size() == 3 && (memberOrState == "gone" || memberOrState == "hidden" || memberOrState == "shown")) {
@@ -390,14 +402,14 @@ void ScenarioPlayer::ExpectValue(const Words& words) {
     if (!ValuesMatch(WordAt(words, 3), *found)) Fail(words[3], *found);
 }
 
-// Each of these commands checks only what is new since its last call.
+// Each of these commands checks only what is new since the same command was last executed.
 void ScenarioPlayer::ExpectLog(const Words& words) {
     if (!Log::Has(WordAt(words, 1), std::exchange(checkedLogLines_, Log::LinesWritten())))
-        Fail("the log to tell \"" + words[1] + "\"", "it does not");
+        Fail("a line in the log with \"" + words[1] + "\"", "none");
 }
 void ScenarioPlayer::ExpectSound(const Words& words) {
     if (!Sound::HasStarted(WordAt(words, 1), std::exchange(checkedSounds_, Sound::StartedCount())))
-        Fail("to hear " + words[1], "not played");
+        Fail("the sound " + words[1], "that it was not played");
 }
 void ScenarioPlayer::ExpectAlert(const Words& words) {
     if (!Alert::WasShown(WordAt(words, 1), std::exchange(checkedAlerts_, Alert::ShownCount())))
@@ -412,6 +424,7 @@ void ScenarioPlayer::ExpectFile(const Words& words) {
 
 // ---- touches
 
+/// Taps, presses or moves at the place that the line names: an object, or X and Y.
 void ScenarioPlayer::TouchPlace(const Words& words, void (ScenarioPlayer::*gesture)(vec2 place)) {
     vec2 position(0);
     if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2]))
@@ -421,12 +434,15 @@ void ScenarioPlayer::TouchPlace(const Words& words, void (ScenarioPlayer::*gestu
     (this->*gesture)(position);
 }
 
+/// Finds a position at which the object can be touched. If there is none, lets the line fail and returns false.
 bool ScenarioPlayer::FindTouchPosition(const std::string& objectName, vec2& position, bool isPress) {
     const std::string reason = TryFindTouchPosition(objectName, position, isPress);
     if (!reason.empty()) Fail("to touch \"" + objectName + "\"", reason);
     return reason.empty();
 }
 
+/// Finds a position at which the object can be touched. Returns the reason if there is none, or an empty text. The name
+/// "any NAME" stands for any object of that name.
 std::string ScenarioPlayer::TryFindTouchPosition(const std::string& objectName, vec2& position, bool isPress) {
     std::string reason = "nothing of that name";
     const bool isAnyOfSeveral = objectName.starts_with(ANY_PREFIX);
@@ -444,6 +460,8 @@ std::string ScenarioPlayer::TryFindTouchPosition(const std::string& objectName, 
     return reason;
 }
 
+/// Returns the reason why the object cannot be touched at this position, or an empty text if it can. A finger that is
+/// already down and only moves there may also reach an object that takes no touches.
 std::string ScenarioPlayer::WhyUntouchable(const Object& object, vec2 position, bool isPress) {
     if (!object.ActiveWithParents()) return "it is hidden";
     const vec2 screen(Screen::Width(), Screen::Height());
@@ -456,9 +474,9 @@ std::string ScenarioPlayer::WhyUntouchable(const Object& object, vec2 position, 
     return frontObject ? "\"" + frontObject->Path() + "\" in its place" : "nothing to touch there";
 }
 
-/// `second COMMAND...`
+/// "second COMMAND..." executes a touch command with a second finger.
 void ScenarioPlayer::UseSecondFinger(const Words& words) {
-    WordAt(words, 1);
+    WordAt(words, 1);  // throws if the command is missing
     currentFinger_ = 1;
     RunCommand({words.begin() + 1, words.end()});
     currentFinger_ = 0;
@@ -502,7 +520,7 @@ bool ScenarioPlayer::Tap(const std::string& objectName) {
     return true;
 }
 
-/// `drag FROM TO SECONDS`, where each place is an object or two numbers.
+/// "drag FROM TO SECONDS" drags a finger. Each of the two places is an object, or X and Y.
 void ScenarioPlayer::Drag(const Words& words) {
     std::size_t wordIndex = 1;
     const auto readPlace = [&](vec2& position, bool isPress) {
@@ -519,8 +537,8 @@ void ScenarioPlayer::Drag(const Words& words) {
     Release();
 }
 
-/// `imitate "Dot" while "Hand" spriteName pressed`: records how "Dot" moves while "Hand" shows that sprite, then drags
-/// the finger along the same way.
+/// "imitate ONE while OTHER MEMBER VALUE" does what a tutorial shows: records how one object moves while a member of
+/// the other has the value, then drags the finger along the same path.
 void ScenarioPlayer::ImitateMovement(const Words& words) {
     const auto isShown = [](const Object* object) { return object && object->ActiveWithParents(); };
     const auto isExampleRunning = [&] {
@@ -528,7 +546,7 @@ void ScenarioPlayer::ImitateMovement(const Words& words) {
                GameQuery::MemberValue(words[3], WordAt(words, 4)) == WordAt(words, 5);
     };
     std::vector<vec2> recordedPath;
-    bool hasSeenStart = false;
+    bool hasSeenStart = false;  // otherwise only the end of the movement would be recorded
     for (float waitedSeconds = 0; waitedSeconds < MAX_EXAMPLE_SECONDS && (recordedPath.empty() || isExampleRunning());
          waitedSeconds += FRAME_SECONDS) {
         if (!isExampleRunning())
@@ -537,13 +555,13 @@ void ScenarioPlayer::ImitateMovement(const Words& words) {
             recordedPath.push_back(GameQuery::ScreenCenter(*GameQuery::FindObject(words[1])));
         RunFrames(1);
     }
-    if (recordedPath.empty()) return Fail("\"" + words[1] + "\" to show something", "it does not");
+    if (recordedPath.empty()) return Fail("\"" + words[1] + "\" to show a movement", "none");
     PressAt(recordedPath.front());
     for (const vec2 position : recordedPath) MoveTo(position);
     Release();
 }
 
-/// `pinch X Y GAP GAP`
+/// "pinch X Y GAP GAP" changes the distance between two fingers around a position, from the first gap to the second.
 void ScenarioPlayer::Pinch(const Words& words) {
     constexpr int PINCH_STEPS = 15;
     const vec2 center(ParseNumber(words, 1), ParseNumber(words, 2));
@@ -556,6 +574,7 @@ void ScenarioPlayer::Pinch(const Words& words) {
     RunFrames(1);
 }
 
+/// "random N" makes N random touches.
 void ScenarioPlayer::TouchRandomly(const Words& words) {
     const int touches = static_cast<int>(ParseNumber(words, 1));
     const auto randomBelow = [this](int below) { return static_cast<float>(random_() % static_cast<unsigned>(below)); };
@@ -589,7 +608,7 @@ void ScenarioPlayer::TouchRandomly(const Words& words) {
     }
 }
 
-/// `fight WHO [SECONDS]`
+/// "fight WHO [SECONDS]" lets an automatic player of this kind fight the battle, to its end or for some seconds.
 void ScenarioPlayer::PlayBattle(const Words& words) {
     const float maxSeconds = words.size() > 2 ? ParseNumber(words, 2) : BattleBot::MAX_BATTLE_SECONDS;
     const BattleBot::Outcome outcome =
@@ -635,6 +654,7 @@ void ScenarioPlayer::PrintObjectTree(const Object& object, int depth) const {
     for (const Object* child : object.Children()) PrintObjectTree(*child, depth + 1);
 }
 
+/// Counts the errors that were logged since the last call.
 void ScenarioPlayer::CollectErrors() {
     const std::size_t newLineCount = std::min(Log::LinesWritten() - collectedLogLines_, Log::Lines().size());
     collectedLogLines_ = Log::LinesWritten();
@@ -643,6 +663,7 @@ void ScenarioPlayer::CollectErrors() {
             ++errors_.try_emplace(line->text, Error{currentLine_, 0}).first->second.count;
 }
 
+/// Lets the script fail for each logged error, unless one of its lines expects that error in the log.
 void ScenarioPlayer::ReportErrors() {
     for (const auto& [text, error] : errors_) {
         const bool isExpected = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
@@ -654,6 +675,7 @@ void ScenarioPlayer::ReportErrors() {
     }
 }
 
+/// Marks the current line as failed, and prints what was expected and what was found.
 void ScenarioPlayer::Fail(const std::string& expected, const std::string& found) {
     hasLineFailed_ = true;
     std::printf("%s: ", currentLine_->Location().c_str());

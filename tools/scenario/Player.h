@@ -16,7 +16,7 @@
 
 class Object;
 
-/// Runs a scenario script on the real game, through touches and by checking what the game shows.
+/// Runs a scenario script on the real game: makes the touches, and checks what the game shows.
 class ScenarioPlayer {
 public:
     using Words = std::vector<std::string>;
@@ -27,18 +27,19 @@ public:
     };
 
     ScenarioPlayer(const Script& script, std::filesystem::path saveFolder, std::filesystem::path contentFolder);
-    /// Plays from the line `result.nextLine` up to the next `restart` or `kill`, or to the end. Updates the result
-    /// after each line, so that it tells where the game crashed if it does.
+    /// Plays from the next line of the result up to a line "restart" or "kill", or to the end. Updates the result with
+    /// each line, so that it tells where the game has crashed.
     void Play(Result& result);
 
-    /// Additional commands. They take precedence over the standard commands, and receive the words of their line.
+    /// Additional commands by their names. They replace standard commands of the same name, and receive the words of
+    /// their line.
     std::map<std::string, std::function<void(const Words&)>> extraCommands;
 
-    /// Saves a picture every `secondsBetween` seconds from now on. The file name is the second.
+    /// Saves a picture of the screen at regular intervals from now on. Each file is named after its second.
     void StartTakingPictures(std::filesystem::path folder, int secondsBetween);
     void PausePictures(bool isPaused) { arePicturesPaused_ = isPaused; }
 
-    // ---- touches; places are in screen pixels
+    // ---- time and touches; all positions are in screen pixels
     void RunFrames(int count);
     void Wait(float seconds);
     void Tap(vec2 position);
@@ -46,7 +47,7 @@ public:
     bool Tap(const std::string& objectName);
     void PressAt(vec2 position);
     void MoveTo(vec2 position);
-    /// Presses at `from` and moves to `to` within this number of frames. Does not release.
+    /// Presses at the first position and moves to the second within this number of frames. Does not release.
     void DragTo(vec2 from, vec2 to, int frameCount);
     void Release();
 
@@ -93,13 +94,14 @@ private:
     void ReportErrors();
     void Fail(const std::string& expected, const std::string& found);
 
-    /// Finds the place where the object can be touched, in screen pixels; "any NAME" finds one of several objects.
-    /// Fails if another object covers it. If the finger `isPress` there, it also fails if the object takes no
-    /// touches.
+    /// Finds a position at which the object can be touched. "any NAME" stands for any object of that name. If there is
+    /// none, lets the line fail and returns false. A finger that is already down and only moves there may also reach
+    /// objects that take no touches.
     bool FindTouchPosition(const std::string& objectName, vec2& position, bool isPress);
-    /// Like FindTouchPosition, but returns the reason if the object cannot be touched, or an empty text.
+    /// Does the same without letting the line fail. Returns the reason if the object cannot be touched, or an empty
+    /// text.
     static std::string TryFindTouchPosition(const std::string& objectName, vec2& position, bool isPress);
-    /// Returns why the object cannot be touched at this place, or an empty text if it can.
+    /// Returns the reason why the object cannot be touched at this position, or an empty text if it can.
     static std::string WhyUntouchable(const Object& object, vec2 position, bool isPress);
 
     const Script& script_;
@@ -109,21 +111,22 @@ private:
     int seed_ = 0;
     std::vector<std::pair<std::string, std::string>> preferences_;
     std::unique_ptr<World> world_;
-    std::map<std::string, std::string> storedValues_;  // values that `let` has stored, for $NAME
+    std::map<std::string, std::string> storedValues_;  // stored by the command "let", for $NAME
     std::mt19937 random_;
-    int currentFinger_ = 0;   // the finger that touches: 0, or 1 during `second`
-    Screenshot lastPicture_;  // the last picture, for `beside`
+    int currentFinger_ = 0;  // 1 during the command "second"
+    Screenshot lastPicture_;
     std::filesystem::path pictureFolder_;
     int secondsBetweenPictures_ = 0, frameCount_ = 0;
     bool arePicturesPaused_ = false;
-    std::vector<Film> runningFilms_;  // films that are still being taken
+    std::vector<Film> runningFilms_;
 
     const Script::Line* currentLine_ = nullptr;
     bool hasLineFailed_ = false;
     struct Error {
-        const Script::Line* firstLine;  // the line during which it was first logged
+        const Script::Line* firstLine;  // during which the error was logged first
         int count;
     };
     std::map<std::string, Error> errors_;  // errors in the game's log, by their text
+    // How many lines, sounds and alerts there had been when they were last looked at.
     std::size_t collectedLogLines_ = 0, checkedLogLines_ = 0, checkedSounds_ = 0, checkedAlerts_ = 0;
 };

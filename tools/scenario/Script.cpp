@@ -25,8 +25,9 @@ void InsertArguments(std::string& word, const Words& arguments) {
     }
 }
 
-/// Adds the lines of a file. `arguments` are the words after `play`: the file itself, and the values of $1, $2 and so
-/// on. `includingFiles` are the files that include this one, to detect a file that includes itself.
+/// Adds the lines of a file, and of all files that it includes with "play FILE". The first argument is the file itself,
+/// the others replace $1, $2 and so on. `includingFiles` are the files that include this one. They are needed to detect
+/// a file that includes itself.
 void AddLines(const std::filesystem::path& file, const Words& arguments,
               std::vector<std::filesystem::path> includingFiles, std::deque<Script::Line>& lines) {
     if (std::find(includingFiles.begin(), includingFiles.end(), file) != includingFiles.end())
@@ -54,6 +55,7 @@ void AddLines(const std::filesystem::path& file, const Words& arguments,
 }
 }  // namespace
 
+/// Splits a line at its blanks, except inside double quotes. Leaves out the comment, which begins with #.
 Words Script::SplitWords(const std::string& text) {
     Words words;
     bool isQuoted = false, isInWord = false;

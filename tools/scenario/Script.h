@@ -17,7 +17,8 @@ struct Script {
     };
     std::deque<Line> lines;  // a deque, because lines may be added while others are played
 
+    /// Splits a line at its blanks, except inside double quotes. Leaves out the comment.
     static std::vector<std::string> SplitWords(const std::string& text);
-    /// Reads a file. The texts in `arguments` replace $1, $2 and so on.
+    /// Reads a file. The arguments replace $1, $2 and so on.
     static Script Read(const std::filesystem::path& file, const std::vector<std::string>& arguments = {});
 };

@@ -18,7 +18,7 @@
 #include "units/PlayerController.h"
 
 namespace {
-constexpr float TOUCH_SPACING = 14;  // pixels between two places to touch on a figure
+constexpr float TOUCH_SPACING = 14;  // pixels between the places on a figure at which touches are tried
 
 /// Searches the objects and their children for a name or path. Skips hidden objects unless `includeHidden` is set.
 ::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool includeHidden) {
@@ -33,6 +33,7 @@ constexpr float TOUCH_SPACING = 14;  // pixels between two places to touch on a 
     return nullptr;
 }
 
+/// Adds all shown objects that have this name or a behaviour of this class, and searches their children, too.
 void CollectBelow(const std::vector<::Object*>& objects, const std::string& name, const ClassTable* table,
                   std::vector<::Object*>& found) {
     for (::Object* object : objects) {
@@ -45,6 +46,7 @@ void CollectBelow(const std::vector<::Object*>& objects, const std::string& name
     }
 }
 
+/// Returns a value of the object itself, as text. Other values belong to its behaviours.
 std::optional<std::string> ObjectMemberValue(const ::Object& object, const std::string& member) {
     if (member == "active") return ToText(object.Active());
     if (member == "position") return ToText(object.Position());
@@ -55,6 +57,7 @@ std::optional<std::string> ObjectMemberValue(const ::Object& object, const std::
     return std::nullopt;
 }
 
+/// Returns the camera that shows the object, or null.
 const Camera* CameraFor(const ::Object& object) {
     const std::uint32_t layer = LayerOf(&object);
     for (const Camera* camera : Camera::All())
@@ -77,6 +80,8 @@ std::vector<::Object*> GameQuery::FindAll(const std::string& name) {
     return found;
 }
 
+/// Returns the value of a member as text. The member may belong to the object itself or to one of its behaviours;
+/// "Behaviour.member" names the behaviour.
 std::optional<std::string> GameQuery::MemberValue(const std::string& name, const std::string& member) {
     const ::Object* object = FindObject(name);
     if (!object) return std::nullopt;
@@ -103,6 +108,7 @@ vec2 GameQuery::ScreenCenter(const ::Object& object) {
     return vec2(camera->WorldToScreen(center));
 }
 
+/// Returns several places at which to try a touch, the best first. A figure on the battlefield may be mostly covered.
 std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
     const vec2 center = ScreenCenter(object);
     std::vector<vec2> positions{center};
@@ -113,6 +119,8 @@ std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
     return positions;
 }
 
+/// Returns the object that a touch at this pixel reaches, or null: a part of the interface, or something on the
+/// battlefield. Among characters that stand close together, the game itself chooses one.
 ::Object* GameQuery::ObjectAt(vec2 pixel) {
     if (::Object* widget = UITouch::ObjectAt(pixel)) return widget;
     const Camera* battleCamera = Alert::IsOpen() ? nullptr : Camera::Main();
@@ -124,6 +132,7 @@ std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
     return touchedCharacter ? touchedCharacter : frontObject;
 }
 
+/// Whether the object is drawn in front of the other one.
 bool GameQuery::IsInFrontOf(const ::Object& object, const ::Object& other) {
     const Camera *objectCamera = CameraFor(object), *otherCamera = CameraFor(other);
     if (!objectCamera || !otherCamera) return false;
@@ -137,6 +146,7 @@ bool GameQuery::HasOperation(const ::Object& object, const std::string& operatio
     return false;
 }
 
+/// Changes a member in a scene before the scene is loaded. Returns false if that is not possible.
 bool GameQuery::SetMemberInScene(const std::string& scene, const std::string& className, const std::string& member,
                                  const std::string& value) {
     ::Object* sceneRoot = Templates::Load(scene);

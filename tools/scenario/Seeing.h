@@ -20,14 +20,14 @@ std::vector<::Object*> FindAll(const std::string& name);
 /// have a member of this name.
 std::optional<std::string> MemberValue(const std::string& object, const std::string& member);
 
-/// Returns the object's centre in screen pixels, the best place to touch it.
+/// Returns the object's centre in screen pixels, which is the best place to touch it.
 vec2 ScreenCenter(const ::Object& object);
 /// Returns several places at which to try a touch, the best first. A figure in a crowd may be mostly covered.
 std::vector<vec2> TouchPositions(const ::Object& object);
 /// Returns the object that a touch at this pixel would reach, or null.
 ::Object* ObjectAt(vec2 pixel);
 
-/// Whether `object` is drawn in front of `other`.
+/// Whether the object is drawn in front of the other one.
 bool IsInFrontOf(const ::Object& object, const ::Object& other);
 
 /// Whether one of the object's behaviours has an operation with this name.

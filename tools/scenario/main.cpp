@@ -33,7 +33,7 @@ touch               tap PLACE   press PLACE   move PLACE   release [PLACE]   dra
                     pinch X Y GAP GAP   back   alert BUTTON
                     random N              makes N random touches
                     imitate ONE while OTHER MEMBER VALUE   records how ONE moves while OTHER has that value, then drags
-                                          the finger along the same way
+                                          the finger along the same path
                     second COMMAND...     runs a touch command with a second finger
                     wheel NOTCHES         turns the mouse wheel at the place of the last touch
                     "any NAME"            as an OBJECT: any object of that name or class that can be touched
@@ -55,7 +55,8 @@ looking             expect OBJECT MEMBER VALUE            VALUE: "5", "0.5~0.1" 
                     textures              prints the memory that each texture takes
 )";
 
-/// Plays the script up to the next restart in a process of its own, because static variables live as long as a process.
+/// Plays the script up to the next restart in a process of its own, because the game's static variables live as long as
+/// a process. If the game crashes, the rest of the script is skipped.
 void PlayInChildProcess(const Script& script, const std::filesystem::path& saveFolder,
                         const std::filesystem::path& contentFolder, ScenarioPlayer::Result& result) {
     std::fflush(stdout);
