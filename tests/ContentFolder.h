@@ -23,7 +23,7 @@ public:
         std::filesystem::remove(path / file);  // may be a link to the game's own file
         std::ofstream(path / file, std::ios::binary) << text;
     }
-    /// Links the files of these folders of the game's content into this one. Files that are already here stay.
+    /// Fills this folder with links to the game's own files in `folders`. Files that are already here stay.
     void LinkGameFolders(const std::filesystem::path& gameContent, std::initializer_list<const char*> folders) const {
         namespace fs = std::filesystem;
         const fs::path gameRoot = fs::canonical(gameContent);

@@ -80,9 +80,11 @@ protected:
         SummonerController::summoner->SurroundPoints(surroundPoints);
     }
 
+    /// Creates enemies that wait in their pool until they are spawned.
     static void FillPool(const char* prefab, int count) {
         for (int i = 0; i < count; ++i) Templates::Load(std::string("Prefabs/") + prefab)->Copy();
     }
+    /// Returns the description of a group of wolves with the trigger "Horn".
     static EnemySpawn DescribeWolfPack(SpawnMode mode, int wolfCount = 2) {
         EnemySpawn spawn;
         spawn.name = spawn.id = "Pack";
@@ -96,7 +98,9 @@ protected:
     static Enemies Spawn(const EnemySpawn& spawn) {
         return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(spawn), spawn.assignedSpawnPos, true);
     }
+    /// Returns the health that the summoner has lost. She starts with 100000.
     static int DamageToSummoner() { return 100000 - SummonerController::summoner->CurrentHealth(); }
+    /// Returns false if no enemy hits the summoner within this time.
     bool RunUntilSummonerIsHit(float maxSeconds) {
         const int damageBefore = DamageToSummoner();
         const float endTime = Time::Now() + maxSeconds;

@@ -12,7 +12,7 @@
 
 inline constexpr float WEAPON_DAMAGE = 10;
 
-/// Records what happened to a character, as text such as "Stun +1 for 1.5 s, 18 in 1" (18 damage in 1 hit).
+/// Records the damage and the buffs that a character receives.
 class EffectLog {
 public:
     void AddHit(const DamageInfo& damage) {
@@ -29,6 +29,7 @@ public:
         entries[info.affectedStat].endTime = Time::Now();
         --activeBuffCount;
     }
+    /// Returns text such as "Stun +1 for 1.5 s, 18 in 1". The last part means 18 damage in 1 hit.
     std::string Text() const {
         std::string text;
         for (const auto& [type, entry] : entries)
@@ -37,7 +38,7 @@ public:
         if (hitCount > 0) text += fmt::format("{:.0f} in {}, ", totalDamage, hitCount);
         return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));
     }
-    /// Returns only the kinds, such as "Stun hit".
+    /// Returns the names of all buffs, and "hit" if there was damage. Example: "Accuracy Stun hit".
     std::string EffectNames() const {
         std::string names;
         for (const auto& [type, entry] : entries) names += std::string(boost::describe::enum_to_string(type, "")) + " ";
@@ -45,7 +46,7 @@ public:
     }
     bool WasHit() const { return hitCount > 0; }
     int HitCount() const { return hitCount; }
-    int activeBuffCount = 0;  // buffs that have not been removed yet
+    int activeBuffCount = 0;
 
 private:
     struct BuffEntry {
@@ -56,7 +57,7 @@ private:
     int hitCount = 0;
 };
 
-/// A unit or an enemy that takes no action. Its diary records what happens to it.
+/// A unit or an enemy that takes no action. Its log records the damage and the buffs that it receives.
 template <class Character>
 class Figure : public Character {
 public:
@@ -72,6 +73,7 @@ public:
 using PassiveUnit = Figure<PlayerController>;
 using PassiveEnemy = Figure<EnemyController>;
 
+/// Creates a disabled character that can be found and hit. The layer is "Player" or "Enemy".
 template <class T>
 T* CreateCharacter(const char* layer) {
     Object* object = Object::Create(layer);

@@ -17,6 +17,7 @@ protected:
     PassiveUnit *knight = nullptr, *comrade = nullptr;
     PassiveEnemy *wolf = nullptr, *cub = nullptr;
 
+    /// Creates the world with these four characters. The enemies stand to the right of the units.
     void CreateCharacters(const std::filesystem::path& contentFolder) {
         world.emplace(HostEnvironment{.contentFolder = contentFolder});
         Object::Create("Skill Groups")->Add<SpellsIdManager>();

@@ -97,6 +97,7 @@ protected:
             content.Write(std::string("Prefabs/") + file + ".xml", xml);
     }
 
+    /// Adds templates to those that are loaded with the stage. Each copy is a character in a pool.
     void AddGameAsset(const char* folder, const char* name, int count = 1) {
         stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), count, {folder, name});
     }
@@ -106,7 +107,7 @@ protected:
         // Without a MainController the name of the stage is empty.
         content.Write("Levels/Story/Easy/.xml", XmlManager::SerializeObject(stage));
         world.emplace(HostEnvironment{.contentFolder = content.path});
-        Object::Create("Eye")->Add<Camera>();
+        Object::Create("Camera")->Add<Camera>();
         Object::Create("Battle")->Add<GameController>()->Init();
         for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
@@ -123,7 +124,7 @@ protected:
     static void StopAllCharacters() { GameController::GameState(GameController::State::Prepare); }
 
 private:
-    /// Writes the one collection of pictures that all characters use.
+    /// Writes the collection of pictures that all characters share. It has a single white pixel.
     void WriteFigureCollection() const {
         std::string clipsJson;
         for (const auto* clipNames : {&loopingClips, &otherClips})

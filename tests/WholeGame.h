@@ -15,12 +15,12 @@
 /// Runs the whole game with its baked content: the title screen and battles.
 class WholeGame {
 public:
-    static constexpr int MAX_WAIT_SECONDS = 400;  // seconds
+    static constexpr int MAX_WAIT_SECONDS = 400;
     World world;
 
     explicit WholeGame(const char* content) : world(HostEnvironment{.contentFolder = content}) {
         Log::Quiet(true);
-        if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no game");
+        if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no scene Scenes/init");
         RunUntil([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });
     }
     virtual ~WholeGame() = default;
@@ -31,10 +31,12 @@ public:
     template <class Condition>
     void RunUntil(Condition condition) {
         for (int secondsWaited = 0; !condition(); ++secondsWaited) {
-            if (secondsWaited > MAX_WAIT_SECONDS) throw std::runtime_error("the game does not go on");
+            if (secondsWaited > MAX_WAIT_SECONDS)
+                throw std::runtime_error("the expected state was not reached in time");
             Run(1);
         }
     }
+    /// Taps the screen at this pixel.
     void Tap(vec2 position) {
         Input::Press(position);
         Run(0.05f);

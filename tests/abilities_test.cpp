@@ -100,13 +100,14 @@ protected:
         for (PlayerController* unit : PlayerController::EnabledPlayers())
             unit->characterDetail.baseHealth = unit->characterDetail.health = HUGE_HEALTH;
     }
-    /// Runs until the set of names is empty, for at most 120 seconds. Returns the names that are left.
+    /// Runs until listeners have removed all names from the set, or for 120 seconds. Returns the names that remain.
     std::string WaitUntilEmpty(const std::set<std::string>& pendingNames) {
         for (int seconds = 0; seconds < 120 && !pendingNames.empty(); ++seconds) world->Run(1);
         std::string remainingNames;
         for (const std::string& name : pendingNames) remainingNames += name + " ";
         return remainingNames;
     }
+    /// Returns the paths of all components that should be gone.
     template <class T>
     static std::string FindLeftovers(bool (*isLeftover)(const T&)) {
         std::string paths;
@@ -145,7 +146,7 @@ TEST_F(AbilitiesTest, ADamagedUnitContinuesItsCastWithoutAHurtClip) {
         EnemyController* bandit = EnemyController::enabledEnemies.First();
         std::map<const PlayerController*, int> stoppedFrameCounts;  // frames in which the unit's clip has not played
         int castFrameCount = 0;
-        for (int frame = 0; frame < 60 * 30; ++frame) {
+        for (int frame = 0; frame < 60 * 30; ++frame) {  // 30 seconds
             world->Frame();
             for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
                 if (!unit->IsCastingSpell()) {
@@ -169,7 +170,7 @@ TEST_F(AbilitiesTest, CastersFaceThePositionWhereTheirTargetIsDrawn) {
     for (const Team& team : TEAMS) {
         StartFight(team);
         std::set<const PlayerController*> castingUnits;
-        for (int frame = 0; frame < 60 * 30; ++frame) {
+        for (int frame = 0; frame < 60 * 30; ++frame) {  // 30 seconds
             world->Frame();
             FigureSpacing::SpreadFigures();
             for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
@@ -199,7 +200,7 @@ TEST_F(AbilitiesTest, InterruptedUnitsLeaveNothingBehindAndFightOn) {
                 unit->LevelUpStatic(Chance::IntBelow(1, HIGHEST_LEVEL + 1));
                 continue;
             }
-            const int interruption = Chance::IntBelow(0, 3);
+            const int interruption = Chance::IntBelow(0, 3);  // 0: stun, 1: dismissal, 2: death
             if (interruption == 0) {
                 unit->AddStat(stun);
                 unit->CallLater([unit, stun] { unit->RemoveStat(stun); }, 1);
@@ -254,6 +255,7 @@ protected:
 
 TEST_F(BoughtUpgradesTest, ChangeTheDurationOfDebuffsAndTheCooldownOfSkills) {
     StartFight({PlayerClassType::Knight, PlayerClassType::Archer});
+    // The effect below lasts 4 seconds. The upgrade of the Warriors halves this for the Knight.
     for (const auto& [type, slowSeconds] : {std::pair(PlayerClassType::Knight, 2), {PlayerClassType::Archer, 4}}) {
         PlayerController* unit = FindUnit(type);
         const Ref<BaseSpellBook> book = unit->PlayerStaff()->SpellBooks().front();

@@ -154,7 +154,7 @@ TEST(Achievements, AreCountedFromASavedGame) {
         progress.stars = 3;
     }
     AchievementHandler::Init();
-    AchievementHandler::Init();
+    AchievementHandler::Init();  // must not count the stars a second time
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
     EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(ACHIEVEMENT_NAME)->isAchieved)
         << "the player has more than eight stars";

@@ -12,7 +12,7 @@
 
 namespace fs = std::filesystem;
 
-/// A content folder with one valid figure, named "Sound", and the messages that the baker prints.
+/// A content folder with one figure, named "Valid", that has no errors.
 class Baking : public testing::Test {
 protected:
     void SetUp() override {
@@ -27,7 +27,7 @@ protected:
                  "<g id='figure'><g transform='rotate({lean})'><part width='9' height='20' fill='$cloth'/><slot "
                  "name='hat'/></g></g>\n"
                  "</figure>");
-        WriteArt("figures/Sound.xml", FigureXml("<g id='hat'><put from='figures/parts/Hats.svg' id='cap'/></g>"));
+        WriteArt("figures/Valid.xml", FigureXml("<g id='hat'><put from='figures/parts/Hats.svg' id='cap'/></g>"));
     }
 
     void WriteArt(const std::string& file, const std::string& text) { testFolder.Write("content/art/" + file, text); }
@@ -35,6 +35,7 @@ protected:
     static std::string FigureXml(const std::string& element) {
         return "<figure from=\"figures/rigs/Small.xml\">\n" + element + "\n</figure>";
     }
+    /// Runs the jobs and returns the errors that the baker prints.
     std::string BakeAndGetErrors(std::vector<bake::Job> (*makeJobs)(const bake::Folders&) = bake::FigureJobs) {
         testing::internal::CaptureStderr();
         hasSucceeded = bake::RunJobs(makeJobs(folders), folders) == 0;
@@ -52,14 +53,14 @@ protected:
 TEST_F(Baking, MakesTheSameFigureEachTime) {
     EXPECT_EQ(BakeAndGetErrors(), "");
     EXPECT_TRUE(hasSucceeded);
-    EXPECT_NE(ReadBakedCollection("Sound_HD.json").find(R"("events":[{"frame":3,"text":"hit"}])"), std::string::npos);
-    const std::string firstImage = ReadBakedCollection("Sound_HD.png");
+    EXPECT_NE(ReadBakedCollection("Valid_HD.json").find(R"("events":[{"frame":3,"text":"hit"}])"), std::string::npos);
+    const std::string firstImage = ReadBakedCollection("Valid_HD.png");
     fs::remove_all(folders.out);
     BakeAndGetErrors();
-    EXPECT_TRUE(firstImage == ReadBakedCollection("Sound_HD.png"));
-    fs::resize_file(folders.out / "Collections/Sound_HD.png", 0);  // as if the disk had been full
+    EXPECT_TRUE(firstImage == ReadBakedCollection("Valid_HD.png"));
+    fs::resize_file(folders.out / "Collections/Valid_HD.png", 0);  // as if the disk had been full
     BakeAndGetErrors();
-    EXPECT_TRUE(firstImage == ReadBakedCollection("Sound_HD.png"));
+    EXPECT_TRUE(firstImage == ReadBakedCollection("Valid_HD.png"));
 }
 
 TEST_F(Baking, AFootOnTheGroundMovesExactlyWithIt) {
@@ -70,7 +71,7 @@ TEST_F(Baking, AFootOnTheGroundMovesExactlyWithIt) {
              "<g id='figure' transform='scale({size})'><part x='{-step}' width='9' height='20' fill='$gold'/></g>\n"
              "</figure>");
     EXPECT_EQ(BakeAndGetErrors(), "");
-    // 6 units a second are 24 pixels, 2 for each of its 12 frames; they are drawn one and a half times as large.
+    // The clip has 12 frames a second. 6 units a second are 24 pixels: 2 in each frame, and 3 in the larger _HD art.
     const auto frames = nlohmann::json::parse(ReadBakedCollection("Walker_HD.json"))["frames"];
     for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 3) << i;
 }
@@ -99,8 +100,8 @@ TEST_F(Baking, TheOutlineOfAFigureShowsItsSide) {
     const auto hasOutlineColour = [&](const std::string& name, std::uint32_t colour) {
         const auto picture = bake::Picture::Load(folders.out / "Collections" / (name + "_HD.png"));
         const std::uint32_t* pixel = picture.Row(picture.Height() / 2);
-        while (*pixel >> 24 < 255) pixel++;
-        int maxDifference = 0;  // a line ends within a pixel
+        while (*pixel >> 24 < 255) pixel++;  // skips the transparent margin
+        int maxDifference = 0;               // above 0 because the edge of the outline is blended
         for (int shift = 0; shift < 24; shift += 8)
             maxDifference = std::max(maxDifference, std::abs(int(*pixel >> shift & 255) - int(colour >> shift & 255)));
         return maxDifference < 24;
@@ -142,6 +143,7 @@ TEST_F(Baking, EmptySpaceInsideAPictureIsNotStored) {
 
     const auto page = bake::Picture::Load(folders.out / "Collections/Star_HD.png");
     EXPECT_LT(page.Width() * page.Height(), int(frame["w"]) * int(frame["h"]) / 2);
+    // The numbers of a part are its page, its area there (x, y, width, height) and its position in the frame.
     bake::Picture reassembled(frame["w"], frame["h"]);
     for (const auto& part : frame["parts"]) {
         for (const auto& length : part) EXPECT_TRUE(isMultipleOfScale(length) || &length == &part[0]) << part;
@@ -179,25 +181,25 @@ TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
 
 TEST_F(Baking, BakesAgainWhenPartsChangeAndDeletesOldFiles) {
     BakeAndGetErrors();
-    const std::string oldImage = ReadBakedCollection("Sound_HD.png");
+    const std::string oldImage = ReadBakedCollection("Valid_HD.png");
     WriteArt("figures/parts/Hats.svg", "<svg><g id='cap'><part rx='9' fill='$gold'/></g></svg>");
     BakeAndGetErrors();
-    EXPECT_FALSE(oldImage == ReadBakedCollection("Sound_HD.png"));
+    EXPECT_FALSE(oldImage == ReadBakedCollection("Valid_HD.png"));
 
-    fs::remove(folders.content / "art/figures/Sound.xml");
+    fs::remove(folders.content / "art/figures/Valid.xml");
     BakeAndGetErrors();
     EXPECT_TRUE(fs::is_empty(folders.out / "Collections"));
 }
 
 TEST_F(Baking, AChangedColourOnlyAffectsFiguresThatUseIt) {
     BakeAndGetErrors();
-    testFolder.Write("out/Collections/Sound_HD.png", "as it was");
+    testFolder.Write("out/Collections/Valid_HD.png", "as it was");
     WriteArt("Colours.txt", "gold #ffcb4f\nfriend #fff4dc\nfoe #a8202e\nnew #123456\n");
     BakeAndGetErrors();
-    EXPECT_EQ(ReadBakedCollection("Sound_HD.png"), "as it was");
+    EXPECT_EQ(ReadBakedCollection("Valid_HD.png"), "as it was");
     WriteArt("Colours.txt", "gold #ffcb40\nfriend #fff4dc\nfoe #a8202e\n");
     BakeAndGetErrors();
-    EXPECT_NE(ReadBakedCollection("Sound_HD.png"), "as it was");
+    EXPECT_NE(ReadBakedCollection("Valid_HD.png"), "as it was");
 }
 
 TEST_F(Baking, ReportsFileAndLineOfAFaultAndGoesOn) {
@@ -227,12 +229,12 @@ TEST_F(Baking, ReportsFileAndLineOfAFaultAndGoesOn) {
         EXPECT_NE(errors.find(message), std::string::npos) << errors;
         EXPECT_NE(errors.find(location), std::string::npos) << errors;
     }
-    EXPECT_FALSE(ReadBakedCollection("Sound_HD.json").empty());
+    EXPECT_FALSE(ReadBakedCollection("Valid_HD.json").empty());
 }
 
 TEST_F(Baking, ReportsWhichFileUsesAFaultyPart) {
     WriteArt("figures/parts/Hats.svg", "<svg>\n<g id='cap'><part rx='6' fill='$goold'/></g>\n</svg>");
-    EXPECT_NE(BakeAndGetErrors().find("Hats.svg:2: unknown colour $goold (in figures/Sound.xml)\n"), std::string::npos);
+    EXPECT_NE(BakeAndGetErrors().find("Hats.svg:2: unknown colour $goold (in figures/Valid.xml)\n"), std::string::npos);
 }
 
 TEST_F(Baking, CopiesOnlyTextsThatCanBeParsed) {
@@ -467,7 +469,7 @@ TEST_F(Baking, TheCollectionTakesItsNumbersFromTheTemplates) {
 TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
     WriteArt("atlases/Atlas/Menu.svg",
              "<svg>\n"
-             "<svg id='hero' width='40' height='30'><figure from='figures/Sound.xml' clip='Nod' lean='9'/></svg>\n"
+             "<svg id='hero' width='40' height='30'><figure from='figures/Valid.xml' clip='Nod' lean='9'/></svg>\n"
              "<svg id='panel' width='20' height='12' data-slice='4 5 6 7'><rect width='20' height='12'/></svg>\n"
              "</svg>");
     EXPECT_EQ(BakeAndGetErrors(bake::InterfaceJobs), "");
@@ -480,8 +482,8 @@ TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
         {"<svg id='a' width='9.5' height='4'/>", "width and height are whole pixels"},
         {"<svg width='9' height='4'/>", "svg needs id"},
         {"<svg id='a' width='9' height='4' data-slice='5 0 5 0'/>", "larger than the sprite"},
-        {"<svg id='a' width='9' height='4'><figure from='figures/Sound.xml' clip='Bow'/></svg>", "no clip \"Bow\""},
-        {"<svg id='a' width='9' height='4'><figure from='figures/Sound.xml' clip='Nod' laen='9'/></svg>",
+        {"<svg id='a' width='9' height='4'><figure from='figures/Valid.xml' clip='Bow'/></svg>", "no clip \"Bow\""},
+        {"<svg id='a' width='9' height='4'><figure from='figures/Valid.xml' clip='Nod' laen='9'/></svg>",
          "no value \"laen\""},
     };
     for (auto& [element, message] : faults) {
@@ -534,6 +536,7 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
     writeHats("4", "4");
     EXPECT_EQ(BakeAndGetErrors(bake::InterfaceJobs), "");
     const char* files[] = {"Cap.png", "Hats.png", "Hats page 2.png"};
+    // Marks each file with "x" if it is drawn again for hats of these widths, and with "-" if it stays.
     const auto findRedrawnFiles = [&](const std::string& capWidth, const std::string& crownWidth) {
         for (auto& file : files) testFolder.Write(std::string("out/") + file, "as it was");
         writeHats(capWidth, crownWidth);
@@ -553,7 +556,7 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
 
     writeHats("6", "8");
     BakeAndGetErrors(bake::InterfaceJobs);
-    const bake::Folders cleanFolders{folders.content, testFolder.path / "anew"};
+    const bake::Folders cleanFolders{folders.content, testFolder.path / "clean"};
     EXPECT_EQ(bake::RunJobs(bake::InterfaceJobs(cleanFolders), cleanFolders), 0);
     for (auto& file : {"Hats.png", "Hats page 2_HD.png", "Hats.json"})
         EXPECT_TRUE(bake::ReadText(folders.out / file) == bake::ReadText(cleanFolders.out / file)) << file;
@@ -563,6 +566,7 @@ TEST_F(Baking, AnInterruptedRunGoesOnWhereItStopped) {
     setenv("JOBS", "1", true);  // one after the other
     std::string content = "old";
     std::set<int> finishedJobs;
+    // Runs three jobs. The process ends in the middle of the job with this number, unless it is -1.
     const auto runJobs = [&](int interruptedJob) {
         std::vector<bake::Job> jobs;
         for (int i = 0; i < 3; ++i) {

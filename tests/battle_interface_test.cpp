@@ -99,7 +99,7 @@ TEST_F(BattleInterface, ASkillButtonShowsItsCooldownAndIsDisabledMeanwhile) {
 }
 
 TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
-    Object::Create("Eye")->Add<Camera>();
+    Object::Create("Camera")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
     UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
@@ -131,7 +131,7 @@ TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
 }
 
 TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
-    Object::Create("Eye")->Add<Camera>();
+    Object::Create("Camera")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
     ClassTable::Set(*root->Add<SpellBookPage>(), "_spellBookState", "ShowSummonCards");
@@ -188,7 +188,7 @@ TEST_F(BattleInterface, WavesAreShownWithOrdinalNumbers) {
 }
 
 TEST_F(BattleInterface, PaidLevelUpsHappenOneAfterTheOther) {
-    Object::Create("Eye")->Add<Camera>();
+    Object::Create("Camera")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     PlayerController* units[] = {Templates::Load("Prefabs/Player/Knight")->Copy()->Get<PlayerController>(),
                                  Templates::Load("Prefabs/Player/Archer")->Copy()->Get<PlayerController>()};

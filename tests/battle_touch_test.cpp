@@ -35,7 +35,7 @@
 namespace {
 using State = GameController::State;
 
-/// A battle in which nothing moves but what a touch moves. The ground measures 512 x 256 units.
+/// A battle in which only touches move anything. The ground measures 512 x 256 units.
 class BattleTouchTest : public testing::Test {
 protected:
     ContentFolder content;
@@ -78,7 +78,7 @@ protected:
         return component;
     }
 
-    /// Writes the art of figures of 16 by 32 units, whose origin is at their feet. Must be called before Begin.
+    /// Writes the art of figures of 16 by 32 units, with their origin at their feet. Must be called before StartBattle.
     void WriteFigureFiles() const {
         content.Write("Collections/Tall.png", Screenshot{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
         content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
@@ -143,7 +143,7 @@ TEST_F(BattleTouchTest, TheCameraShowsNothingOutsideTheGround) {
     expectCameraAt(-78, -37.2f, "below the ground there is room for the buttons");
     EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 128, 0.01f);
     camera.ExtendViewOnRight(60);
-    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 188, 0.01f) << "the ground's picture goes on to the right";
+    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 188, 0.01f) << "the view may now go beyond the right edge";
 
     camera.AllowCameraScroll(true);
     const auto pinch = [&camera](Pinch::Phase phase, float distanceChange) {

@@ -84,7 +84,7 @@ TEST_F(BattlefieldTest, TriggersFiredByAListenerAreHandledBeforeTheNextListenerI
     boss->Enabled(true);
     boss->AddToActiveEnemies();
 
-    // Bosses are notified before the stars are counted.
+    // Bosses are notified before the stars are counted. Records the number of stars before and after each trigger.
     std::string eventLog;
     const Subscription subscription = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
         eventLog += fmt::format("{} at {}, ", name, GameController::StarScores());
@@ -135,6 +135,7 @@ TEST_F(BattlefieldTest, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn)
     AnimEventController::Init("Test");
     auto* gate = Object::Create("Gate")->Add<AnimEventTargetController>();
 
+    // Records whether the gate is enabled, how far it has moved, and "!" once its trigger has fired.
     std::string gateStates;
     const auto recordGateState = [&] {
         gateStates += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - 512,
@@ -166,7 +167,7 @@ TEST_F(BattlefieldTest, AGroupIsLimitedByTheSizeOfThePools) {
     const vec3 position(20, 0, 10);
     const auto group = PathPointController::SpawnEnemy(record, position, true);
     ASSERT_EQ(group, (std::vector{wolves[0], bandits[0], bandits[1], bandits[2]}));
-    std::string descriptions;
+    std::string descriptions;  // "!" stands for the special role, the number for the item that the enemy carries
     for (EnemyController* enemy : group)
         descriptions += fmt::format("{}{}{}{} ", enemy->IsCaptain() ? "captain" : "",
                                     enemy->HasRole(record->specialRole) ? "!" : "",
@@ -265,7 +266,7 @@ TEST_F(BattlefieldTest, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight
     EXPECT_EQ(lattice.GetBattlePoint(0)->globalPos, summoner->object->Position());
     EXPECT_FALSE(lattice.GetBattlePoint(summoner->object->Position()))
         << "her own position must not be offered to others";
-    for (const auto& point : lattice.BattlePoints())
+    for (const auto& point : lattice.BattlePoints())  // all lie in an ellipse
         EXPECT_LE(std::hypot(point->localPos.x / 30, point->localPos.z / 21), 1.0001f);
 
     EXPECT_TRUE(lattice.GetAvailableBattlePoints(0).empty()) << "she has not stopped for a fight yet";
@@ -273,7 +274,7 @@ TEST_F(BattlefieldTest, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight
     ASSERT_EQ(around.size(), 4u);
     summoner->SurroundPoints(around);
     const Points available = lattice.GetAvailableBattlePoints(0);
-    EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);
+    EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);  // all but her own and the four around her
 
     BattlePoint leftPoint({-1, 0, 0}), rightPoint({1, 0, 0});
     EXPECT_EQ(BattleLattice::GetNearestBattlePoint(vec3(0), {&rightPoint, &leftPoint}), &rightPoint)

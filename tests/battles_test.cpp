@@ -17,7 +17,7 @@
 // Whole battles of the real game, one after the other.
 
 namespace {
-/// The number of allocated blocks of memory. It also finds objects that stay in an event, a list or a cache.
+/// The number of allocated blocks of memory. It also grows if objects are left in an event, a list or a cache.
 std::atomic<long> allocatedBlockCount = 0;
 /// The difference that is allowed, for lists that have not reached their final size and texts of different lengths.
 constexpr long ALLOWED_EXTRA_BLOCKS = 7;
@@ -38,6 +38,7 @@ constexpr long ALLOWED_EXTRA_BLOCKS = 7;
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
 
 namespace {
+/// The amounts of everything that a battle could leave in memory.
 struct MemoryCounts {
     long objects = 0, behaviours = 0, sequences = 0, tweens = 0, collections = 0, textures = 0, blocks = 0;
 

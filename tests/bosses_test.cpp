@@ -60,10 +60,11 @@ protected:
             world->Frame();
         return !boss->IsCastingSpell();
     }
+    /// Returns what a spell has changed on the boss and not restored.
     std::string RemainingRestrictions() const {
         std::string restrictions;
-        if (!boss->ModIsUnitAttackAble()) restrictions += "nobody can strike him ";
-        if (boss->life.immortal) restrictions += "he cannot fall ";
+        if (!boss->ModIsUnitAttackAble()) restrictions += "he cannot be attacked ";
+        if (boss->life.immortal) restrictions += "he is immortal ";
         if (!boss->IsBoss()) restrictions += "he is no boss ";
         return restrictions;
     }
@@ -71,7 +72,7 @@ protected:
 
 struct BossSpell {
     const char *bossName, *spellName;
-    const char* expectedEffects;  // what the knight's diary must contain
+    const char* expectedEffects;  // on the knight
 };
 const BossSpell BOSS_SPELLS[] = {
     {"Stinger", "stinger_dig", "hit"},
@@ -188,7 +189,7 @@ TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
                 interruption.start(*boss);
                 world->Run(0.1f);
                 interruption.undo(*boss);
-                // A boss who is below ground cannot be defeated.
+                // A spell that still runs may protect him, for example while he is below ground.
                 EXPECT_EQ(boss->IsCastingSpell() ? "" : RemainingRestrictions(), "")
                     << interruption.name << " after " << secondsIntoCast;
             }

@@ -88,6 +88,7 @@ TEST(CallsTest, ACallReachesAllBehavioursOfAnActiveObject) {
     hidden->Active(false);
     Bell* bells[] = {tower->Add<Bell>(), tower->Add<Bell>(), Object::Create("Loft", tower)->Add<Bell>(),
                      hidden->Add<Bell>()};
+    // Marks each bell with "x" if it has been called since the last time.
     const auto takeCallMarks = [&] {
         std::string marks;
         for (Bell* bell : bells) marks += std::exchange(bell->last, "").empty() ? '-' : 'x';
@@ -108,6 +109,7 @@ TEST(CallsTest, LateAndRepeatedCallsGoOnUntilTheyAreCancelled) {
     auto* bell = Object::Create("Tower")->Add<Bell>();
     void (Bell::*const ring)() = &Bell::Ring;
     std::string firstLetters;
+    // Returns the first letter of the call in each frame, or "-" if there was none.
     const auto recordCalls = [&](int frames) {
         for (firstLetters.clear(); frames > 0; --frames) {
             bell->last = "-";

@@ -241,7 +241,7 @@ TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
 }
 
 namespace {
-/// Returns the string literal at the start of `rest`, which may be split into several, and removes it from `rest`.
+/// Removes the string literal at the start of the code, which may be split into several, and returns its text.
 std::string TakeLiteral(std::string_view& code) {
     std::string text;
     while (code.starts_with('"')) {
@@ -253,8 +253,8 @@ std::string TakeLiteral(std::string_view& code) {
     return text;
 }
 
-/// Returns the texts in a call to `Localized`: one, or two if there is a condition. Returns none if the text is put
-/// together when the game runs.
+/// Returns the texts in the arguments of a call to `Localized`: one, or two if there is a condition. Returns none if
+/// the text is put together when the game runs.
 std::vector<std::string> TextsInCall(std::string_view arguments) {
     const std::size_t firstDelimiter = arguments.find_first_of("\"();");
     const std::string_view before = arguments.substr(0, firstDelimiter);

@@ -362,7 +362,7 @@ TEST_F(CoreInterface, AStageIsDestroyedOneObjectPerFrame) {
     for (int i = 0; i < 3; ++i) objects->push_back(Object::Create("Stone"));
     int callbackCount = 0;
     destroyer->DestroyGOS(objects, [&] { ++callbackCount; });
-    std::string progress;
+    std::string progress;  // the number of remaining stones in each frame, with "!" once the callback has run
     for (int frame = 0; frame < 3; ++frame) {
         progress += std::to_string(std::count_if(objects->begin(), objects->end(), [](auto& it) { return bool(it); })) +
                     (callbackCount ? "!" : " ");

@@ -76,7 +76,7 @@ TEST(Queries, ReturnTrueWithTheGivenProbabilityAndShuffle) {
         EXPECT_FALSE(ZemHelper::TrueOrFalse(0));
         trueCount += ZemHelper::TrueOrFalse(50);
     }
-    EXPECT_NEAR(trueCount, 5100, 200);
+    EXPECT_NEAR(trueCount, 5100, 200);  // between 0 and 100, the result is true one percent more often than given
 
     std::vector<int> list{1, 2, 3, 4, 5, 6, 7, 8};
     const std::vector<int> original = list;

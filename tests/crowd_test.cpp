@@ -48,8 +48,7 @@ protected:
 }  // namespace
 
 TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
-    constexpr float FIGHT_SECONDS = 30, MAX_IDLE_SECONDS = 8,
-                    MIN_WALK_DISTANCE = 3;  // SHUFFLE is a distance, the others are seconds
+    constexpr float FIGHT_SECONDS = 30, MAX_IDLE_SECONDS = 8, MIN_WALK_DISTANCE = 3;
     game.StartFight("Level 3");
     SummonerController::AddNewSummonSlot(3);
     FillPool("Player/Knight", 3);

@@ -164,9 +164,8 @@ TEST_F(Draw, OrderDecidesWhatLiesOnTop) {
     Sprite* upperFlag = CreateFlag({2, 0, 0});
     lowerFlag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
     upperFlag->Scale(vec3(16 * Sprite::PIXEL_PERFECT));
-    const auto colourWhereTheyOverlap = [] {
-        return ColourAt(Screen::TakeScreenshot(), 516, 390);
-    };  // green of one, red of the other
+    // Here the green half of the first flag lies below the red half of the second.
+    const auto colourWhereTheyOverlap = [] { return ColourAt(Screen::TakeScreenshot(), 516, 390); };
     EXPECT_EQ(colourWhereTheyOverlap(), '.') << "the sprites must not show before OnStarted";
     world.Frame();
     EXPECT_EQ(colourWhereTheyOverlap(), 'r');  // the younger one
@@ -242,7 +241,7 @@ TEST_F(Draw, WideWindowsShowBandsOnBothSides) {
     EXPECT_NEAR(Screen::FromWindowFraction(1780 / 1880.0f, 0).x, 1680, 0.01f);
 }
 
-TEST_F(Draw, FrameEventsComeOnceEach) {
+TEST_F(Draw, EachFrameEventFiresOnce) {
     auto* flag = CreateFlag<AnimatedSprite>({});
     auto* listener = flag->object->Add<ClipEventListener>();
     flag->onFrameEvent.Add(listener, &ClipEventListener::OnFrame);
@@ -531,8 +530,8 @@ TEST_F(Draw, CollectionsFireAnEventWhenTheirPicturesAreLoaded) {
     EXPECT_EQ(loadedCollections.size(), 2u);
 }
 
-/// Writes a figure. By its data, the plain picture has this many pixels on each side, and the _HD picture has one and a
-/// half times as many.
+/// Writes a figure whose plain picture seems to have this many pixels on each side, and its _HD picture one and a half
+/// times as many. The file itself has only one pixel.
 void WriteFigurePrefab(const ContentFolder& folder, const std::string& name, int sideLength) {
     folder.Write("Collections/" + name + "_HD.json",
                  fmt::format(R"({{"name": "{}", "scale": 1.5, "pages": ["{}_HD.png"], "frames":

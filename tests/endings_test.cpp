@@ -14,7 +14,7 @@
 namespace {
 /// Ways to leave a battle without waiting for its result.
 const std::pair<const char*, void (*)()> WAYS_TO_LEAVE[] = {
-    {"left", GameController::Quit}, {"begun anew", GameController::Restart}, {"closed", Device::PauseForExit}};
+    {"left", GameController::Quit}, {"restarted", GameController::Restart}, {"closed", Device::PauseForExit}};
 
 /// A game in which the player has chosen a saved game.
 struct PlayedGame : WholeGame {

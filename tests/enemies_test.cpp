@@ -50,6 +50,7 @@ constexpr SpawnModeCase SPAWN_MODE_CASES[] = {
 class EnemySpawnModes : public Fight, public testing::WithParamInterface<SpawnModeCase> {
 protected:
     void SetUp() override {
+        // A Buffer group turns into this group at the end of its route.
         EnemySpawn& groupAfterRoute = stage.sceneInfo.enemySpawns.emplace_back(DescribeWolfPack(SpawnMode::Blockage));
         groupAfterRoute.name = groupAfterRoute.id = "Horn";
         groupAfterRoute.assignedTriggerName.clear();
@@ -78,7 +79,7 @@ TEST_P(EnemySpawnModes, WaitsForItsTriggerAndThenFights) {
     }
     EXPECT_TRUE(RunUntilSummonerIsHit(20)) << Describe(pack);
     world->Run(8);
-    EXPECT_EQ(DamageToSummoner() % 6, 0);
+    EXPECT_EQ(DamageToSummoner() % 6, 0) << "each hit takes 6 health";
     if (modeCase.mode == SpawnMode::Tower) {
         PathPointController::InitiateTriggerEvent("Horn");
         world->Run(2);
@@ -127,20 +128,21 @@ TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
     const AilmentDetail ailment{.ailmentType = StatusAilment::Entangle, .affectTime = 1.5f};
     const std::pair<const char*, std::function<void(EnemyController*)>> events[] = {
         {"stunned", [&](EnemyController* enemy) { enemy->AddStat(stun); }},
-        {"roused", [&](EnemyController* enemy) { enemy->RemoveStat(stun); }},
+        {"no longer stunned", [&](EnemyController* enemy) { enemy->RemoveStat(stun); }},
         {"frozen", [&](EnemyController* enemy) { enemy->AddStat(frost); }},
         {"thawed", [&](EnemyController* enemy) { enemy->RemoveStat(frost); }},
-        {"promoted", [](EnemyController* enemy) { enemy->IsBoss(true); }},  // bosses cannot be stunned
-        {"held", [&](EnemyController* enemy) { enemy->SetStatusAilment(ailment.ailmentType, &ailment); }},
-        {"at a loss", [](EnemyController* enemy) { enemy->ResetTarget(); }},
-        {"looking", [](EnemyController* enemy) { enemy->FindTarget(); }},
-        {"late", [](EnemyController* enemy) { enemy->DelayChangeState(EnemyState::MoveToTarget, 0.5f); }},
-        {"getting up", [](EnemyController* enemy) { enemy->RetreatRevealFindTarget(); }},
-        {"found",
+        {"made a boss", [](EnemyController* enemy) { enemy->IsBoss(true); }},  // bosses cannot be stunned
+        {"entangled", [&](EnemyController* enemy) { enemy->SetStatusAilment(ailment.ailmentType, &ailment); }},
+        {"without a target", [](EnemyController* enemy) { enemy->ResetTarget(); }},
+        {"looking for a target", [](EnemyController* enemy) { enemy->FindTarget(); }},
+        {"changing its state later",
+         [](EnemyController* enemy) { enemy->DelayChangeState(EnemyState::MoveToTarget, 0.5f); }},
+        {"back from a retreat", [](EnemyController* enemy) { enemy->RetreatRevealFindTarget(); }},
+        {"revealed",
          [](EnemyController* enemy) {
              if (enemy->IsHidden()) enemy->RevealDisguisedEnemy(true);
          }},
-        {"called", [](EnemyController*) { PathPointController::InitiateTriggerEvent("Horn"); }},
+        {"activated", [](EnemyController*) { PathPointController::InitiateTriggerEvent("Horn"); }},
         {"struck", [](EnemyController* enemy) { DamageEnemy(enemy, 15); }},
         {"killed", [](EnemyController* enemy) { DamageEnemy(enemy, 999); }},
     };
@@ -229,8 +231,8 @@ TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
 TEST_F(Fight, VisibleEnemiesPlayTheWholeSpawnClipAndOthersOnlyItsEnd) {
     FillPool("Wolf", 4);
     const auto watchSpawn = [this](SpawnMode mode) {
-        const AnimatedSprite* sprite =
-            Spawn(DescribeWolfPack(mode)).back()->Sprite();  // the last of the group, not its captain
+        // the last of the group, not its captain
+        const AnimatedSprite* sprite = Spawn(DescribeWolfPack(mode)).back()->Sprite();
         const auto* shadow = sprite->object->Child("Shadow")->Get<AnimatedSprite>();
         bool wasSeen = false;
         for (int i = 0; i < 200 && !sprite->IsPlaying("Spawn"); ++i) {
@@ -257,6 +259,7 @@ TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
     };
     const std::string first = recordLife();
     const AilmentDetail poison{.ailmentType = StatusAilment::Poison, .affectTime = 99, .healthDrop = 1};
+    // Changes as much as possible of the wolves before they die.
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
         wolf->isBoss = false;
         wolf->attackAnimName = "Bite";

@@ -11,10 +11,10 @@ namespace {
 struct SkillCase {
     const char* name;
     std::vector<MultipleSpawn> group;
-    const char* expectedSign;  // what the Witness must have seen
+    const char* expectedSign;
 };
 
-/// Watches a battle and notes what only a special skill can cause.
+/// Watches a battle and records what only a special skill can cause.
 class BattleObserver {
 public:
     std::string seenSigns;
@@ -105,7 +105,7 @@ TEST_P(EnemySkillsOnCommand, StillHurtUnits) {
     auto* skill = enemy->object->GetBelow<TimedActiveSkill>(Inactive::Include);
     ASSERT_TRUE(skill);
     skill->initialCoolDownTime = 0;
-    skill->OnDisabled();
+    skill->OnDisabled();  // starts the cooldown again, with the new time
     enemy->object->Position(PlayerController::enabledFollowers.First()->object->Position() + vec3(3, 0, 0));
     enemy->Start(enemy->UseActiveSkill(EnemyActiveSkill::AoE, 1000, "Idle"));
     world->Run(3);

@@ -177,7 +177,7 @@ protected:
     }
 };
 
-/// Copies the knight's pictures and a few of the interface, and returns the surroundings for a world that uses them.
+/// Copies the knight's pictures and a few of the interface, and returns the environment for a world that uses them.
 HostEnvironment CreateEnvironment(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);

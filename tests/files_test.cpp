@@ -89,6 +89,7 @@ TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
         EXPECT_FALSE(Files::AreLockedByOtherInstance());
         EXPECT_TRUE(Files::Write("Slot", "old"));
     }
+    // The other game reports through a pipe that it has started, and then waits until it is killed.
     int startedPipe[2], endPipe[2];
     ASSERT_TRUE(pipe(startedPipe) == 0 && pipe(endPipe) == 0);
     char byte = 0;

@@ -14,6 +14,7 @@
 
 namespace {
 std::string eventLog;
+constexpr const char* PINCH_PHASES[] = {"Start", "Change", "End"};
 
 void LogEvent(const char* eventName, const Finger& finger) {
     eventLog += eventName + std::to_string(finger.index) + " ";
@@ -27,7 +28,7 @@ protected:
         Input::onFingerStationary.Add(+[](const Finger& finger) { LogEvent("rest", finger); });
         Input::onFingerUp.Add(+[](const Finger& finger) { LogEvent("up", finger); });
         Input::onPinch.Add(+[](const Pinch& pinch) {
-            eventLog += "pinch" + std::to_string(static_cast<int>(pinch.phase)) + ":" +
+            eventLog += std::string("pinch") + PINCH_PHASES[static_cast<int>(pinch.phase)] + ":" +
                         std::to_string(static_cast<int>(pinch.change)) + " ";
         });
     }
@@ -95,11 +96,11 @@ TEST_F(InputTest, AFingerOnAWidgetIsNotPartOfAPinch) {
 
 TEST_F(InputTest, APinchSendsNoFingerEvents) {
     Input::PinchTo({500, 400}, 100);
-    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchStart:0 ");
     Input::PinchTo({500, 400}, 140);
-    EXPECT_EQ(EventsInNextFrame(), "pinch1:40 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchChange:40 ");
     Input::EndPinch();
-    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchEnd:0 ");
     EXPECT_EQ(EventsInNextFrame(), "");
 
     // A second finger turns a touch into a pinch. The finger that is left afterwards sends no events until it is
@@ -107,16 +108,16 @@ TEST_F(InputTest, APinchSendsNoFingerEvents) {
     Input::Press({100, 100}, 0);
     EXPECT_EQ(EventsInNextFrame(), "down0 ");
     Input::Press({200, 100}, 1);
-    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchStart:0 ");
     Input::Release(1);
-    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchEnd:0 ");
     Input::Move({120, 100}, 0);
     EXPECT_EQ(EventsInNextFrame(), "");
     Input::Press({200, 100}, 1);
-    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchStart:0 ");
     Input::Release(0);
     Input::Release(1);
-    EXPECT_EQ(EventsInNextFrame(), "pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchEnd:0 ");
     Input::Press({100, 100}, 0);
     EXPECT_EQ(EventsInNextFrame(), "down0 ");
 }
@@ -135,17 +136,17 @@ TEST_F(InputTest, AFingerThatRestsAtTheEdgeIsNotPartOfAPinch) {
         EXPECT_TRUE(Input::PointerReleased());
         Input::Press({500, 400}, 1);
         Input::Press({600, 400}, 2);
-        EXPECT_EQ(EventsInNextFrame(), "rest0 pinch0:0 ") << "two other fingers can still pinch";
+        EXPECT_EQ(EventsInNextFrame(), "rest0 pinchStart:0 ") << "two other fingers can still pinch";
         Input::Release(1);
         Input::Release(2);
-        EXPECT_EQ(EventsInNextFrame(), "rest0 pinch2:0 ");
+        EXPECT_EQ(EventsInNextFrame(), "rest0 pinchEnd:0 ");
 
         // A finger that only started at the edge can pinch as soon as it has left the edge.
         Input::Press({500, 400}, 1);
         EventsInNextFrame();
         Input::Move({edgeX + (500 - edgeX) * 0.1f, 400}, 0);
         EventsInNextFrame();
-        EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ") << edgeX;
+        EXPECT_EQ(EventsInNextFrame(), "pinchStart:0 ") << edgeX;
         Input::Release(0);
         Input::Release(1);
         EventsInNextFrame();
@@ -161,9 +162,9 @@ TEST_F(InputTest, TheMouseWheelIsIgnoredDuringATouch) {
     EXPECT_EQ(EventsInNextFrame(), "up0 ");
     EXPECT_EQ(EventsInNextFrame(), "") << "the wheel must not zoom later either";
     Input::TurnWheel(3);
-    EXPECT_EQ(EventsInNextFrame(), "pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "pinchStart:0 ");
     Input::Press({100, 100});
-    EXPECT_EQ(EventsInNextFrame(), "down0 pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 pinchEnd:0 ");
 }
 
 TEST_F(InputTest, AllFingersAreReleasedWhenTheGameGoesIntoTheBackground) {
@@ -174,9 +175,9 @@ TEST_F(InputTest, AllFingersAreReleasedWhenTheGameGoesIntoTheBackground) {
     Input::widgets.hasWidgetAt = [](vec2) { return true; };
     Input::Press({100, 100}, 0);
     Input::PinchTo({500, 400}, 100);
-    EXPECT_EQ(EventsInNextFrame(), "down0 pinch0:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "down0 pinchStart:0 ");
     Device::InBackground(true);
-    EXPECT_EQ(EventsInNextFrame(), "up0 release0 pinch2:0 ");
+    EXPECT_EQ(EventsInNextFrame(), "up0 release0 pinchEnd:0 ");
     EXPECT_EQ(EventsInNextFrame(), "");
     Device::InBackground(false);
     EXPECT_EQ(Input::Pointer(), vec2(100, 100));

@@ -216,7 +216,7 @@ TEST_F(InterfaceTest, SpriteSizesAreThoseOfThePlainArt) {
     };
     EXPECT_EQ(colourAtFullSize(), "900");
     Screen::ArtScale("2x");
-    EXPECT_EQ(colourAtFullSize(), "090") << "a fine screen must use the _HD atlas";
+    EXPECT_EQ(colourAtFullSize(), "090") << "a screen with a high resolution must use the _HD atlas";
     const auto atlas = sprite->atlas;
     atlas->Replacement(atlas);
     EXPECT_EQ(colourAtFullSize(), "090") << "an atlas cannot replace itself";

@@ -10,6 +10,7 @@
 #include "things/ItemController.h"
 
 namespace {
+/// A lesson, and the event that reports that the player has done its task.
 struct LessonTask {
     Tut1Type lesson;
     LessonEvent doneEvent;
@@ -18,6 +19,7 @@ constexpr LessonTask LESSON_TASKS[] = {{Tut1Type::PointAtUpgradeCard, LessonEven
                                        {Tut1Type::PointAtDisguisedEnemy, LessonEvent::DisguisedEnemyFound},
                                        {Tut1Type::PointAtProvidedTarget, LessonEvent::TrapReleasedUnits}};
 
+/// The fight of a level that has lessons.
 struct LevelWithLessons : WholeGame {
     explicit LevelWithLessons(const char* level) : WholeGame(CONTENT) {
         SaveDataController::LoadGameData(nullptr, 1);
@@ -50,7 +52,7 @@ TEST(Lessons, StartAgainInAnotherSavedGame) {
     SecondLevel game;
     Tut1Controller::InitTut(Tut1Type::PointAtLevelUpCard);
     game.Run(2);
-    EXPECT_TRUE(Tut1Controller::CanSummonUnit());
+    EXPECT_TRUE(Tut1Controller::CanSummonUnit()) << "units can be summoned from this lesson on";
     SaveDataController::LoadGameData(nullptr, 2);
     EXPECT_FALSE(Tut1Controller::CanSummonUnit()) << "no lesson has been given in this saved game yet";
 }
@@ -72,7 +74,7 @@ TEST(Lessons, CanEndBeforeAPopupHasPausedTheBattle) {
         Input::PressBack();
         game.Run(1);
     };
-    closePopup();  // the popup that explains the book
+    closePopup();  // the popup that explains the spell book
     const Tutorial popup = SceneInfoController::ActiveSceneInfo().tutorials.back();
     const auto finishMoveLesson = [] { SummonerController::onWalkResumed(); };
     const auto finishCountdownLesson = [] { Lessons::Report(LessonEvent::WaitingGroupAttacked); };

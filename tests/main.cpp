@@ -15,7 +15,7 @@ int main(int argc, char** argv) {
                 filter += suite.name() + std::string(".*:");
         }
         if (filter.empty()) {
-            std::cerr << "there is no tests" << fileEnding << "\n";
+            std::cerr << "no test found in tests" << fileEnding << "\n";
             return 1;
         }
         testing::GTEST_FLAG(filter) = filter;

@@ -10,7 +10,7 @@
 namespace {
 std::string callLog;
 
-/// A shot from a pool, which records its calls.
+/// An arrow from a pool. Records its calls in `callLog`.
 class Arrow : public Behaviour {
 public:
     int flights = 0;
@@ -33,10 +33,10 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Arrow);
 
-/// Listens to events from its creation on, and starts a tween and a late call when it is disabled.
+/// Listens to events from its creation on, and starts a tween and a delayed call when it is disabled.
 class Soldier : public Behaviour {
 public:
-    int heard = 0;
+    int heard = 0;  // how many events and delayed calls have arrived
     Event<> onHurt;
     inline static Event<> horn;
     DESCRIBE(Soldier, (), heard)
@@ -58,7 +58,7 @@ class Shy : public Behaviour {
 public:
     DESCRIBE(Shy, ())
     void OnDisabled() override { Pool::Return(object); }
-    void OnDestroyed() override { callLog += "gone "; }
+    void OnDestroyed() override { callLog += "rootDestroyed "; }
 };
 DESCRIBED_BEHAVIOUR(Shy);
 
@@ -111,11 +111,11 @@ TEST_F(PoolTest, AReusedObjectStartsANewLife) {
     callLog.clear();
     world.Frame();
     EXPECT_EQ(callLog, "started started destroyed ")
-        << "OnDestroyed was not called when the object returned to its pool";
+        << "two new arrows start; OnDestroyed was not called when the object returned to its pool";
     EXPECT_EQ(Pool::Take("Nothing"), nullptr);
 }
 
-TEST_F(PoolTest, ALeaseAndALateCallEndWhenTheirObjectIsReused) {
+TEST_F(PoolTest, ALeaseAndADelayedCallEndWhenTheirObjectIsReused) {
     Object* object = Pool::Take("Arrow");
     EXPECT_EQ(ArrowOf(object)->ownLease.Get(), ArrowOf(object)) << "a lease can be taken in OnCreated";
     int validLeaseCount = 0;
@@ -132,8 +132,8 @@ TEST_F(PoolTest, ALeaseAndALateCallEndWhenTheirObjectIsReused) {
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
     world.Run(0.2f);
-    EXPECT_EQ(validLeaseCount, 1) << "the arrow has a new life";
-    EXPECT_EQ(ArrowOf(object)->flights, 0) << "a late call ends with the life in which it was made";
+    EXPECT_EQ(validLeaseCount, 1) << "the lease ends when the arrow returns to its pool";
+    EXPECT_EQ(ArrowOf(object)->flights, 0) << "a delayed call ends when its object returns to the pool";
 
     const Lease<Arrow> unpooledArrow(Object::Create("Other")->Add<Arrow>());
     unpooledArrow->object->Parent(object);
@@ -152,7 +152,7 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
 
     Pool::Return(soldierRoot);
     EXPECT_FALSE(arrowLease) << "the arrow must have returned to its pool, too";
-    Tween::MoveLocalX(soldierRoot, 70, 1);  // as by a caller that does not know that the object has returned
+    Tween::MoveLocalX(soldierRoot, 70, 1);  // like a caller that does not know that the object has returned
     ASSERT_EQ(Pool::Take<Soldier>("Soldier", {2, 0, 0}), soldier);
     EXPECT_TRUE(soldier->object->Children().empty());
     const float startX = soldier->object->LocalPosition().x;
@@ -160,10 +160,10 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     world.Run(0.5f);
     EXPECT_EQ(soldierRoot->Position(), vec3(2, 0, 0));
     EXPECT_EQ(soldier->object->LocalPosition().x, startX);
-    EXPECT_EQ(soldier->heard, 0) << "the late call of the last life must not come";
+    EXPECT_EQ(soldier->heard, 0) << "the delayed call from before the reuse must not run";
     Soldier::horn();
     soldier->onHurt();
-    EXPECT_EQ(soldier->heard, 2) << "the handlers were added in each life, but must be there only once";
+    EXPECT_EQ(soldier->heard, 2) << "OnCreated adds the handlers each time, but they must be there only once";
     EXPECT_EQ(Pool::Take<Arrow>("Arrow"), stuckArrow);
 
     Log::Quiet(true);
@@ -171,19 +171,21 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     EXPECT_TRUE(Log::Has("\"Arrow\" has no such behaviour"));
 }
 
+// A Shy returns its object to the pool as soon as it is disabled. A child of the object has an Arrow, which records its
+// calls.
 TEST_F(PoolTest, OnDisabledMayReturnItsOwnObject) {
     Object* parent = Object::Create("Target");
     Object* object = Pool::Take("Shy");
     object->Parent(parent);
     callLog.clear();
     parent->Active(false);
-    EXPECT_EQ(std::exchange(callLog, ""), "disabled gone destroyed ")
+    EXPECT_EQ(std::exchange(callLog, ""), "disabled rootDestroyed destroyed ")
         << "all behaviours are disabled before the first is destroyed";
     ASSERT_EQ(Pool::Take("Shy"), object);
     EXPECT_EQ(std::exchange(callLog, ""), "created enabled ");
     object->Get<Shy>()->Destroy();
     world.Frame();
-    EXPECT_EQ(callLog, "started disabled gone destroyed ") << "OnDestroyed must be called only once";
+    EXPECT_EQ(callLog, "started disabled rootDestroyed destroyed ") << "OnDestroyed must be called only once";
 }
 
 TEST_F(PoolTest, ChildrenCanBeReturnedWhileTheyAreIterated) {

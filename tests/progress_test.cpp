@@ -41,7 +41,7 @@ struct Game {
         root->Add<AchievementManager>();
         root->Add<SaveDataController>();
     }
-    /// Selects a saved game as the title screen does.
+    /// Loads a saved game as the title screen does.
     void SelectSlot(int slotIndex) {
         resources->ResetResources();
         SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
@@ -104,13 +104,14 @@ TEST(Rules, ALevelAddedLaterIsUnlockedIfAnEarlierOneWasWon) {
     settings.useLevelUnlock = true;
     settings.unlockLevelFrom = "A";
     SaveSlot slot;
-    slot.sceneProgresses = {CompletedLevel("A", 1), {}, CompletedLevel("B", 0), {}, {}};
+    slot.sceneProgresses = {
+        CompletedLevel("A", 1), {}, CompletedLevel("B", 0), {}, {}};  // {}: a level that was added later
     std::vector<SceneProgress>& levels = *slot.sceneProgresses;
     levels[2].isCompleted = false;  // won, but not on Easy
     Progress::InitLevelUnlock(slot, settings);
     std::string lockStates;
     for (const SceneProgress& level : levels) lockStates += level.isUnlocked ? "o" : "-";
-    EXPECT_EQ(lockStates, "oooo-");
+    EXPECT_EQ(lockStates, "oooo-") << "a win unlocks the next level, but not the one after that";
 }
 
 TEST(Rules, StarsAreTheBestOfAllDifficulties) {
@@ -119,6 +120,7 @@ TEST(Rules, StarsAreTheBestOfAllDifficulties) {
     slot.sceneProgresses_hard = {CompletedLevel("A", 1), CompletedLevel("B", 2)};
     slot.sceneProgresses_ch = {CompletedLevel("A", 0), CompletedLevel("B", 1)};
     slot.sceneProgresses_hard_ch = {CompletedLevel("A", 3), CompletedLevel("B", 3)};
+    // AccumulatedStars counts from the given level on, or all levels if there is no such level.
     EXPECT_EQ(Progress::AccumulatedStars(slot, "A"), 2 + 2 + 1 + 1);
     slot.sceneProgresses_medium = {CompletedLevel("A", 3)};
     EXPECT_EQ(Progress::AccumulatedStars(slot, "A"), 3 + 2 + 1 + 1);
@@ -389,9 +391,9 @@ TEST_F(ProgressTest, SomeAchievementsAreCountedFromTheSavedGame) {
     const auto getCount = [](const char* name) {
         return AchievementManager::Instance()->GetAchievementModel(name)->achievementCount;
     };
-    EXPECT_EQ(getCount("ach_006"), 4);
-    EXPECT_EQ(getCount("ach_007"), 2);
-    EXPECT_EQ(getCount("ach_008"), 1);
+    EXPECT_EQ(getCount("ach_006"), 4) << "three stars in Level 12, and its challenge";
+    EXPECT_EQ(getCount("ach_007"), 2) << "levels won on Hard";
+    EXPECT_EQ(getCount("ach_008"), 1) << "levels won on Hard with three stars";
 }
 
 TEST_F(ProgressTest, CoinsAndStarsNeverFallBelowZero) {
@@ -432,7 +434,7 @@ TEST(Map, AnArrangedLevelCardHasItsLevelAndPosition) {
     const Object* map = Templates::Load("Map")->Copy();
     for (int i = 0; i < 2; ++i) map->Get<ArrangeLevelCards>()->ArrangeCards();
     const auto cards = map->AllBelow<UiLevelCard>();
-    ASSERT_EQ(cards.size(), 1u);
+    ASSERT_EQ(cards.size(), 1u) << "the second call must replace the card of the first";
     EXPECT_EQ(cards.front()->LevelName(), "Level 3");
     EXPECT_EQ(cards.front()->object->LocalPosition(), vec3(4, 5, 0));
 }

@@ -70,6 +70,7 @@ const char* const VOYAGE_XML_START =
     "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
     " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\">";
 
+/// Returns a record with a value in nearly every member.
 Voyage FullVoyage() {
     Voyage voyage;
     voyage.ship = "Gull & <Tern>\r\n";

@@ -21,7 +21,8 @@ void WriteSceneState(std::ostream& out) {
     }
 }
 
-/// Makes random touches in a process of its own, at the title screen or in a battle. Returns the state at the end.
+/// Makes random touches in a process of its own, at the title screen or, with a level, in a battle. Returns the final
+/// state of the scene.
 std::vector<std::string> PlayRandomly(const ContentFolder& folder, int seed, const char* level) {
     const pid_t childProcess = fork();
     if (childProcess == 0) {

@@ -9,15 +9,15 @@
 #include <vector>
 
 namespace {
-/// Returns the level of a room, which is a folder of the source. Rooms on the same level may include each other.
+/// Returns the level of a room, which is a folder of the source. Rooms may include others on their level or below.
 int RoomLevel(const std::string& room) {
     static const std::map<std::string, int> ROOM_LEVELS = {
         {"engine", 0}, {"records", 1}, {"core", 2},    {"persistence", 3}, {"services", 3},  {"battlefield", 4},
         {"things", 4}, {"units", 4},   {"enemies", 4}, {"spells", 4},      {"battle_ui", 5}, {"menus", 6},
     };
     const auto roomLevel = ROOM_LEVELS.find(room);
-    return roomLevel == ROOM_LEVELS.end() ? 7
-                                          : roomLevel->second;  // the rooms that may include everything, such as game
+    // The rooms that may include everything, such as game.
+    return roomLevel == ROOM_LEVELS.end() ? 7 : roomLevel->second;
 }
 }  // namespace
 

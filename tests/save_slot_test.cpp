@@ -73,6 +73,7 @@ constexpr const char* COMPLETE_SLOT_XML = R"(<?xml version="1.0" encoding="utf-8
 <CurrentGameStartTime>12.25</CurrentGameStartTime><AccumulatedGameTime>36000.1</AccumulatedGameTime>
 </SaveSlot>)";
 
+/// Removes the line breaks and the indentation.
 std::string JoinLines(const std::string& text) {
     std::string joined;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -161,7 +162,7 @@ TEST_F(SaveSlotTest, AnUnreadableFileIsNeverOverwritten) {
         SaveDataController::LoadGameData(nullptr, 1);
         SaveDataController::SaveGameData(false);
         EXPECT_EQ(Files::Read("GameSlot1.xml"), text);
-        EXPECT_FALSE(Files::Exists("GameSlot2.xml")) << "the game that was played before must not go on";
+        EXPECT_FALSE(Files::Exists("GameSlot2.xml")) << "the game that was loaded before must not be saved";
     }
     Files::Delete("GameSlot1.xml");
     EXPECT_FALSE(SaveDataController::SlotIsUnreadable(1)) << "a missing file is not unreadable";
@@ -204,6 +205,7 @@ TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
     World world(environment);
     CreateManagers();
     SaveDataController::LoadGameData(nullptr, 1);
+    // While a folder has the name of the saved file, the game cannot write the file.
     const std::filesystem::path blockingFolder = std::filesystem::path(folder.path) / "GameSlot1.xml";
     for (const std::size_t alertCount : {1u, 2u}) {
         std::filesystem::remove(blockingFolder);
@@ -224,6 +226,7 @@ TEST_F(SaveSlotTest, AFailedSaveIsReportedOnceAndTriedAgain) {
 }
 
 TEST_F(SaveSlotTest, WithoutFreeSpaceAllGamesAreKeptInMemory) {
+    // A folder with the name of the temporary file makes saving fail, as if the disk were full.
     const std::filesystem::path blockingFolder = std::filesystem::path(folder.path) / "GameSlot2.xml.unfinished";
     {
         World world(environment);
@@ -333,7 +336,7 @@ TEST_F(SaveSlotTest, TheValuesOfAnEditedFileAreLimited) {
 }
 
 namespace {
-/// Saves again and again. Writes its number into the pipe after the first save.
+/// Saves until its process is killed. Writes `writerIndex` into the pipe after the first save.
 [[noreturn]] void SaveRepeatedly(std::uint8_t writerIndex, int readyPipeEnd) {
     SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
     for (bool isFirst = true;; isFirst = false) {
@@ -346,7 +349,7 @@ namespace {
 }  // namespace
 
 TEST_F(SaveSlotTest, AKilledProcessLeavesTheOldSlotOrTheNewOne) {
-    environment.contentFolder.clear();  // starting a writer a hundred times is slow enough
+    environment.contentFolder.clear();  // without content, the hundred processes start faster
     World world(environment);
     Object::Create("Root")->Add<SaveDataController>();
     int readyPipe[2];

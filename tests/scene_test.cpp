@@ -29,6 +29,7 @@ public:
     Sequence WaitNineSeconds() { co_await Seconds(9); }
 };
 
+/// Adds up the values of the events that it receives.
 class Listener : public Behaviour {
 public:
     Event<int>* event = nullptr;
@@ -64,7 +65,7 @@ TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
     EXPECT_EQ(TakeCallLog(), CallLog{"A disabled"});
     object->Active(false);
     recorder->Enabled(true);
-    EXPECT_EQ(TakeCallLog(), CallLog{}) << "its object is still inactive";
+    EXPECT_EQ(TakeCallLog(), CallLog{}) << "the object is still inactive";
     object->Active(true);
     EXPECT_EQ(TakeCallLog(), CallLog{"A enabled"});
 }
@@ -161,7 +162,8 @@ TEST_F(SceneTest, ReactivatingInOnDisabledKeepsTheSequencesStartedSince) {
     object->Active(false);
     EXPECT_TRUE(object->Active() && reactivator->IsOn() && childRecorder->IsOn());
     EXPECT_TRUE(reactivator->IsRunning(&Reactivator::WaitNineSeconds));
-    EXPECT_EQ(TakeCallLog(), (CallLog{"B created", "B enabled"})) << "for B nothing has changed";
+    EXPECT_EQ(TakeCallLog(), (CallLog{"B created", "B enabled"}))
+        << "the child is active again before it notices anything";
 }
 
 TEST_F(SceneTest, ABehaviourCanBeDestroyedAloneAndAnErrorEndsOnlyItsOwnCall) {
@@ -304,7 +306,7 @@ TEST_F(SceneTest, LooksAlongADirection) {
 TEST_F(SceneTest, SlerpMovesOnAnArcAroundTheOrigin) {
     EXPECT_LT(glm::distance(Slerp({2, 0, 0}, {0, 0, 4}, 0.5f), vec3(1, 0, 1) * 3.0f / std::sqrt(2.0f)), 1e-4f);
     EXPECT_EQ(Slerp({1, 500, 1}, {1, 500, 1}, 0.5f), vec3(1, 500, 1));
-    EXPECT_LT(glm::distance(Slerp({0, 500, 0}, {90, 500, 0}, 7), vec3(90, 500, 0)), 1e-3f);
+    EXPECT_LT(glm::distance(Slerp({0, 500, 0}, {90, 500, 0}, 7), vec3(90, 500, 0)), 1e-3f) << "7 counts as 1";
 }
 
 TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {

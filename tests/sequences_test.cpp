@@ -15,7 +15,7 @@ static_assert(StaysValidDuringWaits<int, std::string, Ref<Object>>);
 static_assert(!StaysValidDuringWaits<const std::string&> && !StaysValidDuringWaits<Object*> &&
               !StaysValidDuringWaits<std::string_view>);
 
-/// Has sequences of many kinds, which record their steps.
+/// Has sequences of many kinds, which record their steps in `stepLog`.
 class Actor : public Behaviour {
 public:
     Flag isBusy;
@@ -48,7 +48,7 @@ public:
     }
     Sequence WaitHalfSecond() {
         co_await Seconds(0.5f);
-        LogStep("survivor");
+        LogStep("waited");
     }
     Sequence AwaitOtherActor() {
         awaitedSequence = awaitedActor->Start(awaitedActor->Act());
@@ -191,7 +191,7 @@ TEST_F(SequencesTest, ASequenceThatStopsItselfRunsToItsNextWaitAndWhatItStartsTh
     actor->Start(actor->StopItselfInNestedCall());
     EXPECT_EQ(stepLog, (StepLog{"before", "after"}));
     world.Run(1);
-    EXPECT_EQ(stepLog, (StepLog{"before", "after", "survivor"}));
+    EXPECT_EQ(stepLog, (StepLog{"before", "after", "waited"}));
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
@@ -226,7 +226,7 @@ TEST_F(SequencesTest, ASequenceCanRestartItselfWhileItsFlagStaysSet) {
     EXPECT_TRUE(stepLog.empty());
 }
 
-TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheObjectOfItsOperation) {
+TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheOwnerOfItsFunction) {
     otherActor->Start(actor->Act());
     actor->object->Destroy();
     world.Run(2);
@@ -244,7 +244,7 @@ TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheObjectOfItsOperation)
     EXPECT_EQ(stepLog, StepLog{"off"}) << "starting on an inactive object does nothing";
 }
 
-TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneOperation) {
+TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneFunction) {
     auto* secondBehaviour = actor->object->Add<Actor>();
     actor->Start(actor->Act());
     actor->Start(actor->Act());
@@ -283,7 +283,7 @@ TEST_F(SequencesTest, ASequenceCanReturnAValue) {
     stepLog.clear();
     actor->Start(actor->AskTwice("", 0));
     EXPECT_TRUE(Log::Has("Ask of \"A\" failed: nothing was asked"));
-    EXPECT_TRUE(Log::Has("Asks of \"A\" failed: the sequence that was waited for has ended without an answer"));
+    EXPECT_TRUE(Log::Has("AskTwice of \"A\" failed: the sequence that was waited for has ended without an answer"));
     actor->Start(actor->AskTwice("Shall we?", 0.1f));
     actor->Stop(&Actor::AskTwice);
     world.Run(0.3f);
@@ -298,7 +298,7 @@ TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
     actor->Start(actor->AwaitFailingSequence());
     world.Frames(2);
     EXPECT_EQ(stepLog, StepLog{"goes on"});
-    EXPECT_TRUE(Log::Has("Fails of \"A\" failed: broken"));
+    EXPECT_TRUE(Log::Has("ThrowInNextFrame of \"A\" failed: broken"));
 
     actor->Start([]() -> Sequence {
         co_await Until([]() -> bool { throw std::runtime_error("unanswerable"); });

@@ -24,6 +24,7 @@
 #include "services/spare/SteamCloudManager.h"
 
 namespace {
+/// Returns an Android phone that is online, and whose content has a login button.
 HostEnvironment CreatePhoneEnvironment(const ContentFolder& folder) {
     folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
         <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
@@ -87,12 +88,12 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
     const std::vector<std::pair<std::string, std::int64_t>> bothScores{{"endless_hard", 1200}, {"endless_hard", 900}};
     EXPECT_EQ(client->scores, bothScores);
     world.Run(29);
-    EXPECT_TRUE(Preferences::Has("endless_hard"));
+    EXPECT_TRUE(Preferences::Has("endless_hard")) << "the stored scores are deleted only after 30 seconds";
     world.Run(2);
     EXPECT_FALSE(Preferences::Has("endless_hard"));
 }
 
-TEST_F(Services, AreToldOfAnAchievementOnce) {
+TEST_F(Services, AreNotifiedOfAnAchievementOnce) {
     Preferences::Int("auto_login", 1);
     spawner->Init();
     spawner->Init();
@@ -100,7 +101,7 @@ TEST_F(Services, AreToldOfAnAchievementOnce) {
     const std::size_t lineCountBefore = Log::LinesWritten();
     AchievementManager::Instance()->OnAchievementAchieved(AchievementModel{});
     world.Frames(2);
-    EXPECT_EQ(Log::LinesWritten(), lineCountBefore + 1);
+    EXPECT_EQ(Log::LinesWritten(), lineCountBefore + 1) << "reported only once, although Init was called twice";
 
     BaseGameServiceManager::Instance()->SubmitAchievement("ach_003");
     EXPECT_EQ(client->progress["ach_003"], 100);
@@ -151,7 +152,7 @@ TEST_F(Services, KeepASlotInTheCloud) {
     cloud->CreateNewSaveFile("cloud_save", "Cloud Save", {}, slotXml, 0, keepResult);
     world.Frames(4);
     EXPECT_TRUE(lastResult.isSuccess);
-    EXPECT_TRUE(client->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4)));
+    EXPECT_TRUE(client->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4))) << "saved as UTF-16";
     EXPECT_FALSE(cloud->HasCloudSaveFile());
 
     lastResult = {};

@@ -7,7 +7,7 @@
 #include "engine/World.h"
 
 namespace {
-/// Returns the first and the last page of an Ogg Vorbis file of this length.
+/// Returns an Ogg Vorbis file without sound: only its first and its last page, from which the game reads its length.
 std::string OggFile(std::uint32_t seconds) {
     constexpr std::uint32_t SAMPLES_PER_SECOND = 44100;
     const auto littleEndian = [](std::uint64_t value, int byteCount) {
@@ -16,9 +16,11 @@ std::string OggFile(std::uint32_t seconds) {
         return text;
     };
     const auto page = [&](std::uint64_t endSample, const std::string& body) {
+        // Version and flags, the last sample, fields that the game ignores, one segment, and its size.
         return std::string("OggS") + littleEndian(0, 2) + littleEndian(endSample, 8) + littleEndian(0, 12) +
                littleEndian(1, 1) + littleEndian(body.size(), 1) + body;
     };
+    // The first page names the version, the number of channels and the sample rate.
     return page(0, "\x01vorbis" + littleEndian(0, 4) + littleEndian(2, 1) + littleEndian(SAMPLES_PER_SECOND, 4) +
                        littleEndian(0, 14)) +
            page(std::uint64_t(seconds) * SAMPLES_PER_SECOND, "...");

@@ -58,7 +58,8 @@ protected:
                                    <Object name="Rest"><SpellLifeSpan durationInSeconds="{}"/></Object></Object>)",
                               fragment, durationSeconds));
     }
-    /// Writes a template with a spell book and other behaviours, and adds the book to the owner's staff.
+    /// Writes a template with these behaviours, and adds its spell book to the owner's staff. If `behaviours` is empty,
+    /// the staff gets the book that an earlier call has written under this name.
     BaseSpellBook* GiveSpellBook(Object* owner, const std::string& behaviours, std::string name = {}) {
         if (name.empty()) name = "book " + std::to_string(++templateCount);
         WriteTemplate(name, "<Object>" + behaviours + "</Object>");
@@ -117,12 +118,13 @@ TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
         SCOPED_TRACE(testCase.book);
         BaseSpellBook* book = GiveSpellBook(knight->object, testCase.book);
         book->spellRespondLayer = Layer("Enemy");
+        constexpr float HIT_DELAY = 0.04f;  // the effect hits some frames after the event of the clip
         const float startTime = Time::Now();
         Cast(book, wolf->object);
         std::string hitTimes;
         for (int hitCount = 0; Time::Now() < startTime + 5; world->Frame(0.02f))
             if (wolf->effectLog.HitCount() > hitCount)
-                hitTimes += fmt::format("{}{:.1f}", hitCount++ == 0 ? "" : " ", Time::Now() - startTime - 0.04f);
+                hitTimes += fmt::format("{}{:.1f}", hitCount++ == 0 ? "" : " ", Time::Now() - startTime - HIT_DELAY);
         EXPECT_EQ(hitTimes, testCase.expectedTimes);
         EXPECT_FALSE(staff->IsCastingSpell());
         Run(3);
@@ -140,7 +142,7 @@ TEST_F(SpellKindsTest, ASpellBookRemovedDuringACastIsReadyForItsNextOwner) {
     Run(0.2f);
     staff->RemoveSpellBook(book);
     staff = nullptr;
-    ASSERT_EQ(GiveSpellBook(comrade->object, "", "blow"), book);
+    ASSERT_EQ(GiveSpellBook(comrade->object, "", "blow"), book) << "the same book must be reused";
     Run(2);
     EXPECT_FALSE(book->isCoolDowning);
     EXPECT_FALSE(wolf->effectLog.WasHit());
@@ -150,6 +152,7 @@ TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                      <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
+    // Finds the new file.
     Resources::Open(HostEnvironment{.contentFolder = content.path});
     Cast(GiveSpellBook(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" animationName="Throw"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)"),
@@ -173,6 +176,7 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
     content.Write("Prefabs/Weapon/Arrow.xml",
                   R"(<Object layer="Projectile"><BulletController bulletType="Arrow" bulletAnim="Hold"/><BoxCollider/>
                        <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
+    // Finds the new file.
     Resources::Open(HostEnvironment{.contentFolder = content.path});
     knight->object->GetOrAdd<SortingOrderController>()->DrawOffset({-4, 0, 0});
     wolf->object->GetOrAdd<SortingOrderController>()->DrawOffset({6, 0, 0});
@@ -204,7 +208,7 @@ TEST_F(SpellKindsTest, AnAuraStartsAtOnceAndAffectsEnemiesThatEnterIt) {
     EXPECT_EQ(wolf->effectLog.Text(), "");
     wolf->object->Position({20, 0, 0});
     Run(1);
-    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1");
+    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1") << "10 damage in 1 hit";
     EXPECT_EQ(cub->effectLog.Text() + comrade->effectLog.Text(), "");
     knight->OnDeadEventHandler(knight->object);
     cub->object->Position({20, 0, 0});
@@ -222,7 +226,7 @@ TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
     Run(0.2f);
     staff->RemoveSpellBook(book);
     staff = nullptr;
-    ASSERT_EQ(GiveSpellBook(comrade->object, "", "lent"), book);
+    ASSERT_EQ(GiveSpellBook(comrade->object, "", "lent"), book) << "the same book must be reused";
     Cast(book, comrade->object);
     Run(0.2f);
     Object* shield = book->CurrentAreaSpell()->object;
@@ -234,7 +238,7 @@ TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
     comrade->OnDeadEventHandler(comrade->object);
     Run(0.5f);
     EXPECT_LT(sprite->Alpha(), 1);
-    sprite->ShowFrame("Throw", -1);
+    sprite->ShowFrame("Throw", -1);  // the last frame
     Pool::Return(shield);
     EXPECT_EQ(sprite->Alpha(), 1);
     ASSERT_EQ(Pool::Take("Test/shield"), shield);
@@ -258,7 +262,7 @@ TEST_F(SpellKindsTest, AProjectileThrownInAnArcActsWhenItLands) {
     EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "the stone must fly above the characters";
     EXPECT_EQ(wolf->effectLog.Text(), "");
     Run(1);
-    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1");
+    EXPECT_EQ(wolf->effectLog.Text(), "10 in 1") << "10 damage in 1 hit";
     EXPECT_EQ(doneCount, 1);
 }
 
@@ -277,7 +281,7 @@ TEST_F(SpellKindsTest, AnEffectEndsTheCooldownOfASpellBookAndShortensTheNextOnes
     Run(0.4f);
     EXPECT_FALSE(slowBook->isCoolDowning) << "the cooldown lasts one second instead of ten";
     Run(4);
-    EXPECT_TRUE(slowBook->isCoolDowning) << "after the effect, the spell book is blocked until the next one";
+    EXPECT_TRUE(slowBook->isCoolDowning) << "when such an effect ends, it blocks the spell book until the next one";
 }
 
 TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
@@ -330,7 +334,7 @@ TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
     std::vector<vec3> usedPositions{summoner->object->Position()};
     for (PassiveEnemy* enemy : pool) {
         if (!enemy->Enabled()) continue;
-        EXPECT_EQ(enemy->enemyDetail.health, 150);
+        EXPECT_EQ(enemy->enemyDetail.health, 150) << "half of the full health, like the caster";
         EXPECT_EQ(enemy->enemyDetail.mana, 0);
         for (const vec3 usedPosition : usedPositions) EXPECT_GE(distance(usedPosition, enemy->object->Position()), 15);
         usedPositions.push_back(enemy->object->Position());

@@ -58,10 +58,11 @@ protected:
     }
 };
 
-/// What each character's diary must contain. "=" means the same as the other character on that side.
+/// The effects that a skill must have on each character, as `EffectLog::Text` writes them. "=" means the same as on the
+/// other character of that side.
 struct Ability {
     UnitSkill skill;
-    float coolDownSeconds;  // seconds
+    float coolDownSeconds;
     const char *wolfEffects, *cubEffects, *knightEffects, *comradeEffects;
 };
 const Ability ABILITIES[] = {
@@ -227,6 +228,7 @@ TEST_F(SpellsTest, SpellPicturesPointFromTheCasterToTheTarget) {
                 for (const Sprite* sprite : Scene::All<Sprite>())
                     if (sprite->CollectionName() == expected.collection) shownSprite = sprite;
             ASSERT_TRUE(shownSprite) << expected.collection;
+            // The sprites are drawn facing left. To point right, they must be mirrored.
             const float offsetX = shownSprite->object->Position().x - caster->Position().x,
                         scaleX = shownSprite->object->WorldScale().x;
             EXPECT_LT(offsetX * scaleX, 0) << expected.collection << " points away";
@@ -276,11 +278,12 @@ TEST_F(SpellsTest, ADarkwalkerSummonsTwoBats) {
     EXPECT_EQ(std::ranges::count_if(bats, [](const PassiveEnemy* bat) { return bat->Enabled(); }), 2);
     const BaseSpellBook* spellBook = staff->SpellBooks().front();
     EXPECT_TRUE(spellBook->isCoolDowning);
-    wolf->EnabledEventHandler(wolf->object);
+    wolf->EnabledEventHandler(wolf->object);  // as when the wolf is spawned again
     EXPECT_FALSE(spellBook->isCoolDowning) << "the next life starts without a cooldown";
 }
 
-// Each cast is interrupted by death, by disabling the caster or by removing its spell book, at nine moments.
+// Interrupts each cast at nine moments: in turn by the death of the caster, by disabling the caster, and by removing
+// its spell book.
 TEST_F(SpellsTest, AnInterruptedCastLeavesNothingBehind) {
     for (const SpellBookInfo& skill : library->spellBookInfos) {
         SCOPED_TRACE(boost::describe::enum_to_string(skill.unitSkill, ""));

@@ -108,8 +108,8 @@ protected:
 // ---- skills
 
 TEST_F(StageObjects, AnAreaAttackHurtsUnitsInRangeAndCoolsDown) {
-    auto* skill =
-        CreateFromPrefab<ActiveSkill_AoE>("Blaster");  // its enemy is disabled, so only the test uses the skill
+    // Its enemy is disabled, so only the test uses the skill.
+    auto* skill = CreateFromPrefab<ActiveSkill_AoE>("Blaster");
     skill->object->Position({5, 0, 0});
     SummonerController::summoner->characterDetail.evadeRate = -1;
     skill->Enabled(true);
@@ -122,7 +122,8 @@ TEST_F(StageObjects, AnAreaAttackHurtsUnitsInRangeAndCoolsDown) {
         skill->UseSkill(damage);
         world->Run(0.01f);
         damages += std::to_string(DamageToSummoner() - damageBefore) + " ";
-        if (damages.size() > 4) skill->object->Position({30, 0, 0});
+        const bool hasHitTwice = damages.size() > 4;
+        if (hasHitTwice) skill->object->Position({30, 0, 0});
     }
     EXPECT_EQ(damages, "12 18 0 ");
 }
@@ -142,6 +143,7 @@ TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome
         EnemyController* newestEnemy = nullptr;
         for (EnemyController* enemy : EnemyController::enabledEnemies.All()) newestEnemy = enemy;
         if (EnemyController::enabledEnemies.Count() == enemyCountBefore) continue;
+        // The hundreds are enough to tell the spawn points apart.
         spawnPositions += std::to_string(static_cast<int>(newestEnemy->object->Position().x) / 100) + " ";
         EXPECT_EQ(newestEnemy->enemyDetail.mana + newestEnemy->enemyDetail.exp, 0);
     }
@@ -152,7 +154,7 @@ TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome
 }
 
 TEST_F(StageObjects, LifestealRoundsHalvesToTheEvenNumber) {
-    EnemyController* thief = SpawnWolf("Thief");
+    EnemyController* thief = SpawnWolf("Thief");  // heals itself by a quarter of the damage
     thief->enemyDetail.health = 10;
     for (const auto& [damage, expectedHealth] : {std::pair(10, 12), std::pair(14, 16), std::pair(0, 16)}) {
         EnemyBlow blow;
@@ -163,6 +165,7 @@ TEST_F(StageObjects, LifestealRoundsHalvesToTheEvenNumber) {
 }
 
 TEST_F(StageObjects, TheFirstSpecialAttackInTheListThatIsReadyIsUsed) {
+    // The melee attacks in its list are Hook, which cools down for two seconds, and Jab, which needs one.
     auto* skill = CreateFromPrefab<ActiveSkill_SpecialAttack>("Boxer");
     skill->Enabled(true);
     std::string readyAttacks;
@@ -176,7 +179,7 @@ TEST_F(StageObjects, TheFirstSpecialAttackInTheListThatIsReadyIsUsed) {
 }
 
 TEST_F(StageObjects, AnAilmentAttackPoisonsEvenIfItMisses) {
-    SpawnWolf("Snake", {40, 0, 0});
+    SpawnWolf("Snake", {40, 0, 0});  // always misses
     EXPECT_EQ(SummonerController::summoner->CurrentAilment(), StatusAilment::Normal);
     world->Run(12);
     EXPECT_EQ(SummonerController::summoner->CurrentAilment(), StatusAilment::Poison);
@@ -195,7 +198,7 @@ TEST_F(StageObjects, AnExplosionHurtsOnlyUnitsInRange) {
 TEST_F(StageObjects, AWoundedEnemyRetreatsOnceForEachThresholdAndComesBack) {
     EnemyController* wolf = SpawnWolf("Coward");
     std::string retreats;
-    for (const int damage : {10, 38, 1, 1}) {  // of 60
+    for (const int damage : {10, 38, 1, 1}) {  // of 60 health; the wolf retreats at a half and at a quarter
         for (int i = 0; i < 300 && !wolf->IsBattling(); ++i) world->Run(0.1f);
         ASSERT_TRUE(wolf->IsBattling()) << ToText(wolf->CurrentState());
         Hit(wolf, damage);
@@ -358,7 +361,7 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     obstacleSpawn.faceLeft = true;
     ObstacleController::Spawn(obstacleSpawn);
 
-    // The player's units have their places on the right. When the front place is taken, the one behind it is offered.
+    // The player's units stand on the right. When the front battle point is taken, the one behind it is offered.
     const auto takeAllPoints = [](ObstacleController* obstacle, bool isPlayer) {
         std::string positions;
         while (BattlePoint* point =
@@ -393,8 +396,7 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), secondGate);
 
-    // MoveInFrontOfObstacles moves a place behind the obstacle to its front. A place beyond the end of the obstacle
-    // stays as it is.
+    // MoveInFrontOfObstacles moves a position to the front of the obstacle. Positions beyond its ends do not change.
     EXPECT_FLOAT_EQ(ObstacleController::MoveInFrontOfObstacles({57, 0, 13}).x, 63.2f);
     EXPECT_FLOAT_EQ(ObstacleController::MoveInFrontOfObstacles({57, 0, 20}).x, 57);
 }
@@ -467,6 +469,7 @@ TEST_F(StageObjects, AStaticReinforcerFollowsItsPlanAndCountsItsDeadEnemies) {
     campSpawn.spawnMode = SpawnMode::StaticReinforcer;
     campSpawn.assignedTriggerName = "Horn";
     campSpawn.assignedSpawnPos = {500, 0, 0};
+    // One enemy, a delay of 10 seconds, and another enemy.
     campSpawn.reinforcements = {"Guards", "Delay - 10", "Guards"};
     campSpawn.spawnCount = 3;
     campSpawn.callInterval = 5;

@@ -113,6 +113,7 @@ TEST_F(StageTest, EndlessWavesComeFasterUntilTheIntervalStartsAgain) {
         for (int frame = 0; frame < 10; ++frame) world.Frame(0.1f);
         if (endlessMode->WaveCount() != waveCountBefore) waveIntervals.push_back(std::exchange(secondsWaited, 0));
     }
+    // After every third wave, the interval falls by two seconds. It starts again before it is shorter than 5 seconds.
     EXPECT_EQ(waveIntervals[1], 20);
     EXPECT_EQ(waveIntervals[4], 18);
     EXPECT_EQ(waveIntervals[24], 6);

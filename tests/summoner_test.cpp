@@ -47,7 +47,7 @@ protected:
         SmallBattle::SetUp();
         ASSERT_EQ(EnemyController::enabledEnemies.Count(), 2u);
     }
-    /// Selects a skill and uses it at this place, as a touch does.
+    /// Selects a skill and uses it at this position, as a touch does.
     static void UseSkill(Skill::Type type, vec3 position) {
         SummonerController::CurrentActiveSkill(type);
         SummonerController::SetupActiveSkill(position);
@@ -149,7 +149,7 @@ TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     SummonerController::StayInBattle(makeCondition(StayCondition::Mode::ByTrigger));
     for (const char* trigger : {"Horn", "Horn", "", "Bell"})
         SummonerController::CheckCanStayInBattle(StayCondition::Mode::ByTrigger, trigger);
-    EXPECT_TRUE(SummonerController::canStayInBattle());
+    EXPECT_TRUE(SummonerController::canStayInBattle()) << "\"Drum\" has not fired yet";
     SummonerController::CheckCanStayInBattle(StayCondition::Mode::ByTrigger, "Drum");
     EXPECT_FALSE(SummonerController::canStayInBattle());
 
@@ -159,6 +159,7 @@ TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     EXPECT_NEAR(SummonerController::summoner->object->Position().x - xBefore, 10, 0.5f) << "she must walk on";
 }
 
+/// A battle with a path point that teleports the summoner 1.5 seconds after she has reached it.
 class LateTeleport : public SummonerTest {
     void SetUp() override {
         PathPoint entrance;
@@ -178,6 +179,7 @@ class LateTeleport : public SummonerTest {
 
 TEST_F(LateTeleport, SheStandsStillUntilTheTeleportHappens) {
     const PlayerController* summoner = SummonerController::summoner;
+    // Runs until she waits for the teleport.
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     ASSERT_FALSE(SummonerController::CanMoveForced());
     world->Frame();
@@ -192,6 +194,7 @@ TEST_F(LateTeleport, SheStandsStillUntilTheTeleportHappens) {
 }
 
 TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
+    // Runs until she waits for the teleport.
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
     BattleCamera& camera = GameController::TheCamera();
@@ -203,6 +206,7 @@ TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
 }
 
 TEST_F(LateTeleport, TakesAlongAFollowerWhoIsJustBeingSummoned) {
+    // Runs until she waits for the teleport.
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
     SummonKnight(0);
@@ -238,8 +242,8 @@ TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
     StopAllCharacters();
     knight->CurrentHealth(10);
     summoner->CurrentHealth(10);
-    const vec3 healCenter =
-        summoner->object->Position() + vec3(0, 0, 16);  // the circle is wide enough, but not deep enough
+    // On the ground, the circle is an ellipse, which is not deep enough to reach the summoner.
+    const vec3 healCenter = summoner->object->Position() + vec3(0, 0, 16);
     knight->object->Position(healCenter);
 
     UseSkill(Skill::Type::Heal, healCenter);

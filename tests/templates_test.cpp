@@ -96,7 +96,7 @@ TEST_F(TemplatesTest, ATemplateIsCreatedAsWritten) {
     EXPECT_EQ(figure->friendOfMine->purse->owner, left);
     EXPECT_EQ(figure->weapon, Templates::Load("Things/Bow")) << "a path that names no object may name a template";
     EXPECT_EQ(figure->weapon->name, "Bow");
-    EXPECT_EQ(Log::Has("Pair.xml"), false);
+    EXPECT_EQ(Log::Has("Pair.xml"), false) << "the file has no faults to report";
 }
 
 TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {

@@ -44,7 +44,7 @@ TEST(Texts, OfTheScreensAreTranslated) {
     for (const UILabel* label : scene->AllBelow<UILabel>(Inactive::Include)) {
         if (std::none_of(label->text.begin(), label->text.end(), [](unsigned char c) { return std::isalpha(c); }))
             continue;
-        Localized(label->text);
+        Localized(label->text);  // adds the text to `textThatNotFound` if it has no translation
         EXPECT_TRUE(label->object->Get<LocalizedUILabel>() || IsReferencedInScene(label, *scene))
             << label->object->Path() << " stays English: \"" << label->text << '"';
     }
@@ -84,7 +84,7 @@ TEST(Texts, AreFoundByTheirEnglishWords) {
 
     LocalizationManager::Init();
     LocalizationManager::Init();
-    EXPECT_FLOAT_EQ(label->object->LocalScale().x, 23);
+    EXPECT_FLOAT_EQ(label->object->LocalScale().x, 23) << "Japanese labels are enlarged, but only once";
 
     EXPECT_EQ(Localized(" start"), "スタート");
     EXPECT_EQ(LocalizationManager::GetLocalizedText("Start", Helper::Style::Upper), "スタート");

@@ -122,7 +122,7 @@ TEST_F(TweensTest, ACallbackMayCancelAndStartTweens) {
         Tween::Value(object, 5, 6, 0.1f, setValue);
     };
     TweenOptions secondOptions;
-    secondOptions.then = [] { eventLog.push_back("cancelled all the same"); };
+    secondOptions.then = [] { eventLog.push_back("never"); };
     Tween::Value(object, 0, 1, 0.2f, setValue, firstOptions);
     Tween::Value(object, 0, 1, 0.2f, setValue, secondOptions);
     world.Run(1);
@@ -137,7 +137,7 @@ TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWhenItIsDestroyed) {
     EXPECT_EQ(object->LocalPosition().y, 4);
     Tween::Value(object, 0, 1, 1, setValue);
     TweenOptions optionsWithoutObject;
-    optionsWithoutObject.then = [] { eventLog.push_back("free"); };
+    optionsWithoutObject.then = [] { eventLog.push_back("completed"); };
     Tween::Value(
         nullptr, 0, 1, 0.5f, [](float) {}, optionsWithoutObject);
     object->Destroy();
@@ -145,7 +145,7 @@ TEST_F(TweensTest, GoOnWhileTheObjectIsInactiveAndEndWhenItIsDestroyed) {
     const float lastValue = value;
     world.Run(1);
     EXPECT_EQ(value, lastValue);
-    EXPECT_EQ(eventLog, EventLog{"free"});
+    EXPECT_EQ(eventLog, EventLog{"completed"});
 }
 
 TEST_F(TweensTest, ATweenEndsWithItsBehaviourAndAWholeTreeCanBeCancelled) {

@@ -42,7 +42,7 @@ protected:
     }
 };
 
-/// Their knights heal themselves instead of attacking.
+/// A battle in which the knights heal themselves instead of attacking.
 class Healers : public UnitsTest {
 protected:
     Healers() {
@@ -53,7 +53,7 @@ protected:
     }
 };
 
-/// Their knights have health bars.
+/// A battle in which the knights have health bars.
 class HealthBars : public UnitsTest {
 protected:
     HealthBars() {
@@ -65,6 +65,7 @@ protected:
     }
 };
 
+/// A battle for which a test can spawn an obstacle of logs.
 class Barricades : public UnitsTest {
 protected:
     Barricades() {
@@ -164,7 +165,7 @@ TEST_F(UnitsTest, AUnitThatIsInterruptedWhileSteppingAsideDoesNotFreeze) {
     EXPECT_TRUE(knight->Sprite()->IsPlaying());
 }
 
-TEST_F(UnitsTest, APlaceOutsideTheRingAroundAUnitBelongsToItOnceItIsTaken) {
+TEST_F(UnitsTest, ABattlePointOutsideTheRingAroundAUnitJoinsTheRingOnceItIsTaken) {
     PlayerController* knight = SummonAndGetKnight();
     ASSERT_TRUE(knight);
     const EnemyController* wolf = PutWolfAt(30);
@@ -179,7 +180,7 @@ TEST_F(UnitsTest, APlaceOutsideTheRingAroundAUnitBelongsToItOnceItIsTaken) {
     EXPECT_TRUE(knight->HasSurroundPoint(outerPoint));
 }
 
-TEST_F(Barricades, AUnitWhosePlaceIsTakenByAnotherFindsANewOne) {
+TEST_F(Barricades, AUnitWhoseBattlePointIsTakenFindsANewOne) {
     Templates::Load("Prefabs/Logs")->Copy();
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
     ObstacleSpawn obstacleSpawn;
@@ -314,6 +315,7 @@ TEST_F(UnitsTest, AUnitThatIsHitWhileItLeavesPlaysNoHurtClip) {
     PlayerController* knight = SummonAndGetKnight();
     ASSERT_TRUE(knight);
     knight->hurtAnims = {"Raise Weapon"};
+    // The first hit comes before the knight is dismissed, and the second one while he leaves.
     for (const char* clip : {"Raise Weapon", "Dismiss"}) {
         knight->DecrementHealth(1, nullptr, false, "Hit", false);
         EXPECT_TRUE(knight->Sprite()->IsPlaying(clip));
@@ -378,7 +380,7 @@ TEST_F(UnitsTest, DelayedOrdersLeadToAFreePlaceAndEndWithTheFight) {
     world->Run(3);
     knight->AddStat(stun);
     sendBehindSummoner(knight);
-    ASSERT_TRUE(knight->GetQueue());
+    ASSERT_TRUE(knight->GetQueue()) << "a stunned unit keeps the order for later";
     sendBehindSummoner(otherKnight);
     knight->RemoveStat(stun);
     for (int tenths = 0; tenths < 30 && !knight->IsMovingAway(); ++tenths) world->Run(0.1f);

@@ -37,8 +37,8 @@ std::string BlankCommentsAndStrings(std::string text) {
     return text;
 }
 
-/// Returns the end of the part that starts at `at`: the bracket that closes it, or one of the marks outside all
-/// brackets.
+/// Returns the end of the part that starts at `position`: the bracket that closes it, or one of the `endMarks` outside
+/// all brackets.
 std::size_t FindEndOfPart(const std::string& text, std::size_t position, std::string_view endMarks) {
     for (int depth = 0; position < text.size(); ++position) {
         const char c = text[position];
@@ -73,6 +73,7 @@ bool HasDestructor(const std::string& text, std::size_t before, const std::strin
     return false;
 }
 
+/// Whether the lambda at this position captures a value that the compiler would destroy twice.
 bool IsDangerousCapture(const std::string& text, std::size_t position, const std::string& capture) {
     if (capture.empty() || capture == "this" || capture[0] == '&') return false;
     const std::size_t equals = capture.find('=');
@@ -100,7 +101,7 @@ bool IsInCondition(const std::string& text, std::size_t awaitPosition) {
 
 /// Returns what is wrong with the expression that starts with this `co_await`, or an empty string.
 std::string FindFault(const std::string& text, std::size_t awaitPosition) {
-    if (IsInCondition(text, awaitPosition)) return "an answer without a name";
+    if (IsInCondition(text, awaitPosition)) return "a result without a name";
     const std::size_t end = FindEndOfPart(text, awaitPosition, ";,");
     std::vector<std::size_t> openBrackets;
     for (std::size_t position = awaitPosition; position < end; ++position) {
@@ -132,6 +133,7 @@ std::string FindFault(const std::string& text, std::size_t awaitPosition) {
     return "";
 }
 
+/// Returns a line for each dangerous `co_await`, such as "File.cpp:12 braces".
 std::string FindFaults(const std::string& source, const std::string& file = "") {
     const std::string text = BlankCommentsAndStrings(source);
     std::string faults;
@@ -153,7 +155,7 @@ TEST(WaitsTest, FindsOnlyDangerousExpressions) {
     } cases[] = {
         {"co_await Text(critical ? clip : \"Critical\");", ":1 ?:\n"},
         {"co_await Text(\n    critical\n        ? Clip() : clip);", ":1 ?:\n"},
-        {"int i;\nif (co_await Ask()) {\n}", ":2 an answer without a name\n"},
+        {"int i;\nif (co_await Ask()) {\n}", ":2 a result without a name\n"},
         {"co_await Fire({name, {1, 2}});", ":1 braces\n"},
         {"co_await Fly(Shot{name},\n 2);", ":1 braces\n"},
         {"std::string name;\nco_await Until([this, name] { return Has(name); });", ":2 a captured value\n"},

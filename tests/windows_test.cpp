@@ -21,7 +21,7 @@ using PanelType = Panel::PanelType;
 struct Window {
     PanelType type;
     void (*open)();
-    const char* closeButton;  // the button that closes the window
+    const char* closeButton;  // the path of the button that closes the window
 };
 const Window WINDOWS[] = {
     {PanelType::CardUnlock, [] { UiCardUnlockController::Open(PlayerClassType::Cleric); }, "CardUnlock/Touch"},
