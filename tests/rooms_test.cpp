@@ -16,7 +16,7 @@ int RoomLevel(const std::string& room) {
         {"things", 4}, {"units", 4},   {"enemies", 4}, {"spells", 4},      {"battle_ui", 5}, {"menus", 6},
     };
     const auto roomLevel = ROOM_LEVELS.find(room);
-    // The rooms that may include everything, such as game.
+    // All other rooms, such as game, may include everything.
     return roomLevel == ROOM_LEVELS.end() ? 7 : roomLevel->second;
 }
 }  // namespace

@@ -181,7 +181,7 @@ private:
     mutable std::uint32_t transformVersion_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    /// ActiveWithParents_ has changed, but `OnEnabled` or `OnDisabled` have not run yet.
+    /// `activeWithParents_` has changed, but `OnEnabled` or `OnDisabled` have not run yet.
     bool needsBehaviourUpdate_ = false;
     bool destroyed_ = false;
     bool isBeingDeleted_ = false;
