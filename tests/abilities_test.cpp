@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "core/BoughtUpgrades.h"

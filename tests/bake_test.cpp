@@ -6,9 +6,9 @@
 #include <set>
 
 #include "ContentFolder.h"
+#include "bake/ContentReader.h"
 #include "bake/Job.h"
 #include "bake/Picture.h"
-#include "bake/Records.h"
 
 namespace fs = std::filesystem;
 

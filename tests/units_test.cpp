@@ -1,6 +1,6 @@
 #include "SmallBattle.h"
-#include "battlefield/ElbowRoom.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/FigureSpacing.h"
+#include "battlefield/Stalemate.h"
 #include "core/MainController.h"
 #include "enemies/Backup.h"
 #include "enemies/EnemyBlow.h"

@@ -15,7 +15,7 @@
 #include "battle_ui/UiUnitSelectionController.h"
 #include "battlefield/BattleCamera.h"
 #include "battlefield/DragLineController.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"

@@ -17,7 +17,7 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/Stalemate.h"
 #include "core/Helper.Choice.h"
 #include "core/Helper.h"
 #include "enemies/EnemyController.h"

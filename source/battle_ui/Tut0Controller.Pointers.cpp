@@ -5,7 +5,7 @@
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiHintController.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"

@@ -14,7 +14,7 @@
 #include "battle_ui/UiGameComponentController.h"
 #include "battle_ui/UiGameController.h"
 #include "battle_ui/UiMainController.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "battlefield/Intent.h"
 #include "battlefield/PathPointController.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "core/Helper.h"
 #include "engine/draw/Camera.h"
 

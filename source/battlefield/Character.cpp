@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "battlefield/BattlePoint.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GroupSpriteController.h"
 #include "battlefield/SliderController.h"
 #include "core/AddMaths.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "core/AddMaths.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Painter.h"

@@ -1,7 +1,7 @@
 #include "battlefield/RangeLineController.h"
 
 #include "battlefield/CircleRangeFactory.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "core/Helper.h"
 #include "engine/draw/Line.h"
 

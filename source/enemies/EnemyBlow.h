@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "battlefield/OneLife.h"
+#include "battlefield/LifeRef.h"
 #include "records/AilmentDetail.h"
 
 class BaseActiveSkill;

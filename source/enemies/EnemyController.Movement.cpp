@@ -1,5 +1,5 @@
 #include "enemies/EnemyController.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "enemies/ActiveSkill_Reinforcement.h"
 #include "enemies/PassiveSkill_Invisibility.h"
 #include "enemies/PassiveSkill_Retreat.h"

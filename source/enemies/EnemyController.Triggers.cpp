@@ -2,7 +2,7 @@
 #include "battlefield/MapPanController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
-#include "battlefield/TriggerTally.h"
+#include "battlefield/TriggerCounter.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"

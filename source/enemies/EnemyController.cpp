@@ -5,7 +5,7 @@
 #include "battlefield/FingerHit.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SliderController.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/Stalemate.h"
 #include "battlefield/WaveLineController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
-#include "battlefield/OneLife.h"
-#include "battlefield/TriggerTally.h"
+#include "battlefield/LifeRef.h"
+#include "battlefield/TriggerCounter.h"
 #include "engine/time/Sequence.h"
 #include "records/AilmentDetail.h"
 #include "records/EnemySpawn.h"

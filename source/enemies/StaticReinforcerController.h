@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battlefield/TriggerTally.h"
+#include "battlefield/TriggerCounter.h"
 #include "core/CachedTransformObject.h"
 
 class EnemyController;

@@ -1,6 +1,6 @@
 #include "spells/AreaSpellBook.h"
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/UnitInterfaces.h"
 #include "core/ZemHelper.h"
 #include "spells/BaseSpell.h"

@@ -1,6 +1,6 @@
 #include "spells/ChainSpellBook.h"
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"

@@ -1,6 +1,6 @@
 #include "spells/RangeAreaSpellBook.h"
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "engine/draw/Animator.h"
 #include "engine/scene/Pool.h"
 #include "spells/AreaSpell.h"

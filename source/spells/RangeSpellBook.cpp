@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Animator.h"

@@ -1,7 +1,7 @@
 #include "spells/Sides.h"
 
 #include "battlefield/BattleQueries.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "core/Helper.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"

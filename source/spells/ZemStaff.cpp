@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/BattleQueries.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/UnitInterfaces.h"
 #include "core/Helper.h"
 #include "records/DamageInfo.h"

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "battlefield/Character.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Const.h"

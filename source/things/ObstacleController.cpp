@@ -6,7 +6,7 @@
 #include "battlefield/GameController.h"
 #include "battlefield/PathPointController.h"
 #include "battlefield/SliderController.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/Stalemate.h"
 #include "core/AddMaths.h"
 #include "core/Helper.Choice.h"
 #include "core/Helper.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
-#include "battlefield/TriggerTally.h"
+#include "battlefield/TriggerCounter.h"
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/Stalemate.h"
 #include "core/Helper.h"
 #include "core/MainController.h"
 #include "engine/draw/Animator.h"

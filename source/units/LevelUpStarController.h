@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battlefield/OneLife.h"
+#include "battlefield/LifeRef.h"
 #include "core/CachedTransformObject.h"
 
 class PlayerController;

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "battlefield/SwingTimes.h"
 #include "core/Helper.h"

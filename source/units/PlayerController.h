@@ -7,7 +7,7 @@
 
 #include "battlefield/BattlePoint.h"
 #include "battlefield/Character.h"
-#include "battlefield/OneLife.h"
+#include "battlefield/LifeRef.h"
 #include "core/Const.h"
 #include "records/AilmentDetail.h"
 #include "records/AnimFramePreset.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "battlefield/BattlePoint.h"
-#include "battlefield/OneLife.h"
+#include "battlefield/LifeRef.h"
 #include "engine/time/Sequence.h"
 #include "records/AilmentDetail.h"
 #include "records/LevelUp.h"

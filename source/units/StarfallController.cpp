@@ -1,6 +1,6 @@
 #include "units/StarfallController.h"
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/Const.h"
 #include "core/Helper.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "battlefield/OneLife.h"
+#include "battlefield/LifeRef.h"
 #include "core/CachedTransformObject.h"
 #include "engine/data/LayerMask.h"
 #include "engine/scene/Registry.h"

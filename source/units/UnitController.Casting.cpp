@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "battlefield/GameController.h"
-#include "battlefield/Standstill.h"
+#include "battlefield/Stalemate.h"
 #include "enemies/EnemyController.h"
 #include "engine/draw/Animator.h"
 #include "spells/BaseSpellBook.h"

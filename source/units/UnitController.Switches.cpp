@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "battlefield/GameController.h"
 #include "core/Instant.h"
 #include "enemies/EnemyController.h"

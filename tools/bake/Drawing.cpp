@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Writer.h"
+#include "SvgWriter.h"
 
 namespace fs = std::filesystem;
 

@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "Contour.h"
-#include "Rig.h"
+#include "FigureRig.h"
 
 namespace fs = std::filesystem;
 

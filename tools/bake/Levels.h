@@ -1,5 +1,5 @@
 #pragma once
-#include "Records.h"
+#include "ContentReader.h"
 
 namespace bake {
 

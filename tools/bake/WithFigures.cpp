@@ -4,8 +4,8 @@
 #include <cmath>
 #include <sstream>
 
+#include "FigureRig.h"
 #include "Formula.h"
-#include "Rig.h"
 #include "Source.h"
 
 namespace bake {

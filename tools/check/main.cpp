@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <set>
 
-#include "bake/Records.h"
+#include "bake/ContentReader.h"
 #include "check/GameCheck.h"
 #include "engine/World.h"
 #include "engine/data/Log.h"

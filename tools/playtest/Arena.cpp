@@ -13,11 +13,11 @@
 #include "engine/data/Text.h"
 #include "playtest/Apart.h"
 #include "playtest/Earned.h"
-#include "playtest/Shipped.h"
+#include "playtest/ShippedContent.h"
 #include "playtest/Shortcut.h"
-#include "scenario/Commander.h"
+#include "scenario/BattleBot.h"
 #include "scenario/Habits.h"
-#include "scenario/Player.h"
+#include "scenario/ScenarioPlayer.h"
 
 namespace fs = std::filesystem;
 

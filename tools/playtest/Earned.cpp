@@ -5,7 +5,7 @@
 
 #include "engine/data/Xml.h"
 #include "persistence/SaveSlot.h"
-#include "playtest/Shipped.h"
+#include "playtest/ShippedContent.h"
 #include "records/UnitData.h"
 
 namespace {

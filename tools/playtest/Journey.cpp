@@ -24,10 +24,10 @@
 #include "menus/UiLevelSelectController.h"
 #include "persistence/BaseResourceManager.h"
 #include "persistence/SaveDataController.h"
-#include "playtest/Shipped.h"
+#include "playtest/ShippedContent.h"
+#include "scenario/GameQuery.h"
 #include "scenario/Home.h"
-#include "scenario/Player.h"
-#include "scenario/Seeing.h"
+#include "scenario/ScenarioPlayer.h"
 
 namespace fs = std::filesystem;
 using Difficulty = SceneInfoData::Difficulty;

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "records/SceneInfoData.h"
-#include "scenario/Commander.h"
+#include "scenario/BattleBot.h"
 
 /// Plays the whole game: from an empty slot through all levels and the ending to an hour of the endless level. The game
 /// is closed after each level and started again for the next one. Prints what was won, bought and logged each time.

@@ -20,9 +20,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Time.h"
 #include "playtest/Apart.h"
-#include "playtest/Shipped.h"
-#include "scenario/Player.h"
-#include "scenario/Seeing.h"
+#include "playtest/ShippedContent.h"
+#include "scenario/GameQuery.h"
+#include "scenario/ScenarioPlayer.h"
 
 namespace fs = std::filesystem;
 

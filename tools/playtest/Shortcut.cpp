@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "playtest/Arena.h"
-#include "playtest/Shipped.h"
+#include "playtest/ShippedContent.h"
 #include "records/Helper.Lists.h"
 #include "records/SceneInfoHandler.h"
 

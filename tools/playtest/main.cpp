@@ -1,5 +1,5 @@
 // Plays battles without a window, as fast as possible, and prints the results. The automatic players are in
-// scenario/Commander.h. They also play the battles in scenarios.
+// scenario/BattleBot.h. They also play the battles in scenarios.
 
 #include <algorithm>
 #include <cstdio>
@@ -11,7 +11,7 @@
 #include "playtest/Arena.h"
 #include "playtest/Journey.h"
 #include "playtest/Restless.h"
-#include "playtest/Shipped.h"
+#include "playtest/ShippedContent.h"
 
 namespace {
 const char* const HELP = R"(Plays battles as different players would, and prints the results.

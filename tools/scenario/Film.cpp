@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Seeing.h"
+#include "GameQuery.h"
 
 namespace {
 constexpr int MAX_IMAGE_WIDTH = 1800, PICTURE_GAP = 2;

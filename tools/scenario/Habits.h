@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Commander.h"
+#include "BattleBot.h"
 
 /// What a kind of automatic player does in a battle. The friend does everything, so the results of the others show what
 /// each habit is worth.

@@ -4,8 +4,8 @@
 
 #include <fmt/format.h>
 
-#include "Player.h"
-#include "Seeing.h"
+#include "GameQuery.h"
+#include "ScenarioPlayer.h"
 #include "battlefield/GameController.h"
 #include "core/UiMenuController.h"
 #include "engine/data/Text.h"

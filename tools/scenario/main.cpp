@@ -10,7 +10,7 @@
 #include <cstring>
 #include <filesystem>
 
-#include "Player.h"
+#include "ScenarioPlayer.h"
 
 namespace {
 const char* const HELP = R"(Plays scenario files on the real game, without a window: scenario FILE...

@@ -6,7 +6,7 @@
 #include <limits>
 
 #include "engine/data/DescribedBehaviour.h"
-#include "engine/input/Touches.h"
+#include "engine/input/ColliderContacts.h"
 #include "engine/scene/Object.h"
 
 DESCRIBED_BEHAVIOUR(Collider);

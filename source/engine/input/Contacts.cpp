@@ -6,7 +6,7 @@
 
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Painter.h"
-#include "engine/input/Touches.h"
+#include "engine/input/ColliderContacts.h"
 #include "engine/scene/Object.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/input/ColliderContacts.h"
 #include "engine/input/Input.h"
-#include "engine/input/Touches.h"
 #include "engine/interface/Touchable.h"
 #include "engine/interface/UIDraggablePanel.h"
 #include "engine/interface/UIPanel.h"

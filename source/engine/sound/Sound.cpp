@@ -16,7 +16,7 @@
 #include "engine/World.h"
 #include "engine/data/Log.h"
 #include "engine/data/Resources.h"
-#include "engine/sound/Card.h"
+#include "engine/sound/SoundCard.h"
 #include "engine/time/Time.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "engine/sound/Card.h"
+#include "engine/sound/SoundCard.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>

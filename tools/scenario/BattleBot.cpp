@@ -1,4 +1,4 @@
-#include "Commander.h"
+#include "BattleBot.h"
 
 #include <algorithm>
 #include <array>
@@ -8,9 +8,9 @@
 
 #include <fmt/format.h>
 
+#include "GameQuery.h"
 #include "Habits.h"
-#include "Player.h"
-#include "Seeing.h"
+#include "ScenarioPlayer.h"
 #include "battle_ui/BattleFingers.h"
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"

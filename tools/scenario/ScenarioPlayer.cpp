@@ -1,4 +1,4 @@
-#include "Player.h"
+#include "ScenarioPlayer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,9 +9,9 @@
 
 #include <fmt/format.h>
 
-#include "Commander.h"
+#include "BattleBot.h"
+#include "GameQuery.h"
 #include "Home.h"
-#include "Seeing.h"
 #include "engine/Engine.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/Files.h"

@@ -1,9 +1,9 @@
-#include "Seeing.h"
+#include "GameQuery.h"
 
 #include <algorithm>
 
 #include "battle_ui/BattleFingers.h"
-#include "battlefield/ElbowRoom.h"
+#include "battlefield/FigureSpacing.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/ClassTable.h"
 #include "engine/data/TypeOf.h"

@@ -1,4 +1,4 @@
-#include "battlefield/TriggerTally.h"
+#include "battlefield/TriggerCounter.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "engine/draw/Detail.h"
+#include "engine/draw/ArtResolution.h"
 
 #include "engine/data/Resources.h"
 #include "engine/draw/Screen.h"

@@ -1,4 +1,4 @@
-#include "Writer.h"
+#include "SvgWriter.h"
 
 #include <cctype>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "Rig.h"
+#include "FigureRig.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "Records.h"
+#include "ContentReader.h"
 
 #include <algorithm>
 #include <cstring>
