@@ -195,7 +195,7 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     if (unit != PlayerController::ChosenUnit()) return false;
     if (unit->CanTakeOrders() && IsSummonerWalking() && !SummonerController::CanReposition())
-        SummonerController::CanReposition(true);  // shows the slots to which the unit can move
+        SummonerController::CanReposition(/*openWheel=*/true);  // shows the slots to which the unit can move
     const bool canBeMoved = IsSummonerWalking() || MainController::CanTapRepos();
     if (canBeMoved) PlayerController::SetChosenToMoveUnit(unit);
     return true;
@@ -243,13 +243,13 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     if (IgnoresTouches()) return CancelTouch();
     const bool isDraggingButton = CheckRayHitObject(finger.position);
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return CanDragMove(false);
+    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
     StopCameraFollowing();
     if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
 
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);
     if (touchedWidget) {
-        CanDragMove(false);
+        CanDragMove(/*isDraggingUnit=*/false);
         touch.canMoveCamera = false;
     }
     SelectUnitBehindEnemy(finger.ground);
@@ -275,7 +275,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (IgnoresTouches()) return CancelTouch();
     const bool isDraggingButton = CheckRayHitObject(finger.position);
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return CanDragMove(false);
+    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
     StopCameraFollowing();
     switch (Intent::Current().kind) {
         case Kind::Aim:
@@ -286,7 +286,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
             if (CanDragMove()) DragUnit(finger);
             break;
         default:
-            CanDragMove(false);
+            CanDragMove(/*isDraggingUnit=*/false);
     }
 }
 
@@ -338,7 +338,7 @@ bool BattleFingers::FingerHasLeftUnit(vec3 hitPoint) const {
 }
 
 void BattleFingers::ShowDragTarget(vec3 position, bool isAllowed) {
-    CanDragMove(true);
+    CanDragMove(/*isDraggingUnit=*/true);
     dragMoveVector = position;
     dragMoveAlpha = isAllowed ? 1 : FORBIDDEN_LINE_ALPHA;
     BattleOpening::HasActivity();
@@ -371,7 +371,7 @@ void BattleFingers::OnFrame() {
     if (isMovedByGame) touch.firstDrag = true;
     if (!_canDragMove) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
-    if (!unit) return CanDragMove(false);
+    if (!unit) return CanDragMove(/*isDraggingUnit=*/false);
     DragLineController::DrawLine(Helper::yZeroed(FigureSpacing::DrawnPosition(unit->object)),
                                  Helper::yZeroed(dragMoveVector), dragMoveAlpha);
 }
@@ -383,7 +383,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (IgnoresTouches()) return CancelTouch();
     CheckRayHitObject(finger.position);
     const bool wasDraggingUnit = CanDragMove();
-    CanDragMove(false);
+    CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
@@ -483,7 +483,7 @@ void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
 
 void BattleFingers::CancelTouch() {
     if (touch.finger == NO_FINGER) return;
-    CanDragMove(false);
+    CanDragMove(/*isDraggingUnit=*/false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutLevelCardBack();
     if (!SummonCard::IsWaitingForTarget()) Intent::CancelAction();  // a card that was tapped still waits for its target

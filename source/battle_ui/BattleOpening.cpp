@@ -92,7 +92,7 @@ Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     if (comic.find("Intro") != std::string::npos) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
     ShowComic(comic);
     if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");
-    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     updateFunction = &BattleOpening::UpdateGame_FadeOut;
 }
 
@@ -203,7 +203,7 @@ void BattleOpening::RunGame() {
     GameController::GameState(State::Prepare);
     fadeOutAlpha = 0;
     if (GameController::FixedDeck().empty()) {
-        UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+        UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
         UiUnitSelectionController::Open();
     } else {
         UiUnitSelectionController::AllowedFollowers(GameController::FixedDeck());
@@ -230,17 +230,17 @@ void BattleOpening::InitializeGame() {
 }
 
 void BattleOpening::OpenGameStartPanel() {
-    UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
     for (const PanelType lessonPanel : {PanelType::Tut0, PanelType::Tut1}) {
         if (!UiGameController::PanelIsOpen(lessonPanel)) continue;
         // Opens the lesson again, so that its arrow lies in front of the button.
-        UiGameController::OpenPanelOverlay(lessonPanel, false);
-        UiGameController::OpenPanelOverlay(lessonPanel, true, true);
+        UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/false);
+        UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    StartGamePanel::CheckTut(false);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(true);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
 }
 
 /// Hides the start button when a character is selected, and shows it when none is selected any more. `isNeeded` is
@@ -302,7 +302,7 @@ void BattleOpening::OnStateChanged(State state) {
             break;
         case State::End:
             UiInfoBarController::CloseUpgradeButtons();
-            UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
+            UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/false);
             UiGameController::DisableSkills();
             Tut2Controller::CloseTut();
             Tut4Controller::CloseTut();
@@ -320,7 +320,7 @@ void BattleOpening::OnStateChanged(State state) {
 /// Enables the skills of the stage, except those that a lesson is about to introduce.
 void BattleOpening::EnableSkills() {
     UiGameController::EnableAllowableSkillBtns();
-    if (Tut0Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Regen, false);
-    if (Tut2Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Starfall, false);
-    if (Tut4Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Trap, false);
+    if (Tut0Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Regen, /*isUnlocked=*/false);
+    if (Tut2Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Starfall, /*isUnlocked=*/false);
+    if (Tut4Controller::CanOpen()) UiGameController::EnableSkillBtn(ComponentType::Trap, /*isUnlocked=*/false);
 }

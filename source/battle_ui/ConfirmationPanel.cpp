@@ -68,7 +68,7 @@ bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPri
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
     if (subtractsPrice) wallet->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     UiCardUnlockController::ShowBought(classType);
     return true;
 }

@@ -48,7 +48,7 @@ bool SkillTutorial::IsLessonActive(const char* level, bool isAllowedBySettings) 
 void SkillTutorial::Open(ComponentType skill) {
     const SkillBtn* button = UiGameController::GetSkillBtn(skill);
     if (!button || isOpen) return;
-    if (button->state == SkillBtn::State::Disabled) UiGameController::EnableSkillBtn(skill, true);
+    if (button->state == SkillBtn::State::Disabled) UiGameController::EnableSkillBtn(skill, /*isUnlocked=*/true);
     if (isUsed) return;
     isOpen = true;
     taughtSkill = skill;

@@ -36,7 +36,7 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
             if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();
             else
-                CheckSpellBookState(false);
+                CheckSpellBookState(/*opensClosedBook=*/false);
             break;
         case SummonerController::Means::Less:
             AutoCloseSpellBook();
@@ -48,7 +48,7 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
 }
 
 void SpellBookPage::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
-    if (step == PlayerController::LevelUpStep::Bought) CheckSpellBookState(false);
+    if (step == PlayerController::LevelUpStep::Bought) CheckSpellBookState(/*opensClosedBook=*/false);
     if (step == PlayerController::LevelUpStep::Over && !unit->IsSummoner()) AutoCloseSpellBook();
 }
 
@@ -72,13 +72,13 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
             return;
         }
         SummonCardsPanel::ShowSpellBookGlow(false);
-        UiSpellBookController::AnimateSpellBook(true, page);
+        UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
     } else if (page == SpellBookState::Close) {
         CheckSpellBookGlow();
         Lessons::Report(LessonEvent::SpellBookClosed);
-        UiSpellBookController::AnimateSpellBook(false, currentPage);
+        UiSpellBookController::AnimateSpellBook(/*isOpening=*/false, currentPage);
     } else {
-        UiSpellBookController::AnimateGlowCard(true, page);
+        UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);
     }
     currentPage = page;
     ResetSpellBookCards();
@@ -126,7 +126,7 @@ void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
     _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;
     if (_instance->openedByPlayer) {
-        CheckSpellBookState(true);
+        CheckSpellBookState(/*opensClosedBook=*/true);
     } else {
         _instance->spellBookHasEnoughMana = CanAffordCard();
         CurSpellBookState(SpellBookState::Close);

@@ -53,7 +53,7 @@ void StartGamePanel::CurState(State state) {
     if (particles) particles->Enabled(state == State::Show);
 
     if (state == State::Show) {
-        if (particles) particles->Emit(true);
+        if (particles) particles->Emit(/*disableAfterwards=*/true);
         panel->Show(true);
         panel->Float();
     } else if (state == State::Hide) {
@@ -71,8 +71,12 @@ void StartGamePanel::Init() {
 void StartGamePanel::Close() {
     CurState(State::Hide);
     if (panel)
-        panel->CallLater([] { UiGameController::OpenPanelOverlay(Panel::PanelType::GameStart, false, true); },
-                         START_BUTTON_SLIDE_SECONDS);
+        panel->CallLater(
+            [] {
+                UiGameController::OpenPanelOverlay(Panel::PanelType::GameStart, /*isOpen=*/false,
+                                                   /*resetPosition=*/true);
+            },
+            START_BUTTON_SLIDE_SECONDS);
 }
 
 // ---- sliding and hovering

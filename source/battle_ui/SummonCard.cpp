@@ -41,7 +41,8 @@ void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard
 void SummonCard::AssignedClass(PlayerClassType classType) {
     if (classType == _assignedClass) return;
     _assignedClass = classType;
-    Helper::ChangeSprite(background, "unitCard_" + Helper::SplitAndStitchString(ToText(classType), false));
+    Helper::ChangeSprite(background,
+                         "unitCard_" + Helper::SplitAndStitchString(ToText(classType), /*withSpaces=*/false));
 }
 
 void SummonCard::ShowPrice(int mana) {

@@ -91,7 +91,8 @@ void SummonCardsPanel::ResetSummonCards() {
     const bool mustBeRevealed = MustBeRevealed(panel->summonCards);
     for (SummonCard* card : panel->summonCards)
         if (card->Enabled() && !isPageOpen) card->object->Active(false);
-    if (isPageOpen && mustBeRevealed) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowSummonCards);
+    if (isPageOpen && mustBeRevealed)
+        UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, SpellBookState::ShowSummonCards);
 }
 
 /// Reveals the card for the summoner's next level if its page of the spell book is open. Otherwise hides it.
@@ -104,7 +105,7 @@ void SummonCardsPanel::ResetUpgradeCard() {
     }
     const bool mustBeRevealed = MustBeRevealed({card});
     ShowNextSummonerLevel(card);
-    if (mustBeRevealed) UiSpellBookController::AnimateGlowCard(true, SpellBookState::ShowUpgradeCards);
+    if (mustBeRevealed) UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, SpellBookState::ShowUpgradeCards);
 }
 
 bool SummonCardsPanel::MustBeRevealed(const std::vector<Ref<SummonCard>>& cards) {
@@ -163,7 +164,7 @@ void SummonCardsPanel::ShowSummonCardEffect(vec3 position) {
     if (!PanelComp()->Enabled()) return;
     SelectCardParticle()->EnableRenderer(true);
     SelectCardParticle()->object->LocalPosition(position + panel->particleOffsetPos);
-    SelectCardParticle()->Emit(true);
+    SelectCardParticle()->Emit(/*disableAfterwards=*/true);
 }
 void SummonCardsPanel::HideSummonCardEffect() {
     if (panel) SelectCardParticle()->EnableRenderer(false);

@@ -19,7 +19,7 @@ public:
     inline static Ref<SummonCardsPanel> panel;
 
     // ---- setup, once for each battle; the cards stay hidden
-    static void SetupSummonCards() { SetupSummonCards(true, NO_CARD); }
+    static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
     /// Gives each card a unit of the deck and its price. Stops at the card with the index `lastIndex` and returns it.
     /// With NO_CARD, sets up all cards and returns null. `hidesCards` hides the cards before the returned one.
     static SummonCard* SetupSummonCards(bool hidesCards, int lastIndex);

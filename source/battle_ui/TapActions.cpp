@@ -34,7 +34,7 @@ void SummonInto(SummonSlot* slot, BattlePoint* point) {
     PlayerController::SummonFollower(GameController::ClassToSummon(), slot, point);
     Lessons::Report(LessonEvent::UnitSummoned);
     GameController::CancelSummon();
-    SpellBookPage::CheckSpellBookState(false);
+    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
 }
 }  // namespace
 
@@ -79,7 +79,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
     // In the first lesson the Knight gets the slot in front.
     if (classToSummon == PlayerClassType::Knight && freeSlots.size() > 1 &&
         Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot)) {
-        SummonInto(freeSlots[1], nullptr);
+        SummonInto(freeSlots[1], /*point=*/nullptr);
         return true;
     }
     const auto distanceToTouch = [hitPoint](const SummonSlot* slot) {
@@ -116,7 +116,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     Lessons::Report(LessonEvent::SummonerLevelBought);
     // While the summoner is the chosen unit, her level-up blocks all other actions.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
-    SpellBookPage::CheckSpellBookState(false);
+    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
     return true;
 }
 

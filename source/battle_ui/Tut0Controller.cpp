@@ -179,7 +179,7 @@ Tut0Controller::StepFunction Tut0Controller::FunctionOfStep(Tut0Type step) {
 
 void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     if (step == Tut0Type::None || !CanOpen()) return;
-    UiGameController::OpenPanelOverlay(PanelType::Tut0, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tut0, /*isOpen=*/true, /*resetPosition=*/true);
     tut0->DisableSprites();
     tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
@@ -214,7 +214,7 @@ void Tut0Controller::ForgetBattle() {
 void Tut0Controller::CloseLesson() {
     tut0->DisableSprites();
     tut0->ClearTargets();
-    UiGameController::OpenPanelOverlay(PanelType::Tut0, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tut0, /*isOpen=*/false, /*resetPosition=*/true);
     tut0->prevType = Tut0Type::None;
 }
 
@@ -248,7 +248,7 @@ void Tut0Controller::ShowPointArrow(bool isShown) {
 // ---- summoning the first units
 
 void Tut0Controller::PointAtSummonCard() {
-    UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false, /*resetPosition=*/true);
     if (const SummonCard* card = SummonCardsPanel::GetSummonCard(PlayerClassType::Knight))
         PointArrow(card->Pivot(), PointDir::RIGHT);
 }
@@ -260,7 +260,7 @@ void Tut0Controller::PointAtSummonSlot() {
 /// Shows a hand that drags the card of the next unit to its slot.
 void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
-    UiGameController::OpenPanelOverlay(PanelType::GameStart, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false, /*resetPosition=*/true);
     const PlayerClassType chosenClass = GameController::ClassToSummon();
     const bool isChosen = chosenClass != NO_CLASS;
     const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosenClass : PlayerClassType::Knight);
@@ -338,7 +338,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
 void Tut0Controller::PointAtRegenSkill() {
     const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer();
     if (!injuredUnit) return;
-    UiGameController::EnableSkillBtn(ComponentType::Regen, true);
+    UiGameController::EnableSkillBtn(ComponentType::Regen, /*isUnlocked=*/true);
     const vec3 buttonPosition = SkillTutorial::SkillButtonCentre(ComponentType::Regen);
     PointNewSkill(buttonPosition + SKILL_SIGN_OFFSET, PointDir::UP);
     const SkillBtn* button = UiGameController::GetSkillBtn(ComponentType::Regen);

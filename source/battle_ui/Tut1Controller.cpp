@@ -120,7 +120,7 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
 /// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     if (!tut1 || step == Tut1Type::None || (!inAnyLevel && !CanOpen())) return;
-    UiGameController::OpenPanelOverlay(PanelType::Tut1, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
     tut1->requestedLesson = step;
@@ -146,7 +146,7 @@ void Tut1Controller::CloseLesson() {
     tut1->DisableSprites();
     tut1->ClearTargets();
     tut1->currentLesson = tut1->requestedLesson = Tut1Type::None;
-    UiGameController::OpenPanelOverlay(PanelType::Tut1, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/false, /*resetPosition=*/true);
 }
 void Tut1Controller::Disable() {
     if (!tut1) return;
@@ -218,9 +218,9 @@ void Tut1Controller::PointAtProvidedTarget() {
     PointArrowAbove(providedTarget, ENEMY_HAND_HEIGHT);
     pointTargetType = PointType::Finger;
     tapHint->object->Active(true);
-    tapHint->object->Get<UiAnimateController>()->Play(true);
+    tapHint->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
     EnableDragFinger(true);
-    dragFinger->object->Get<UiAnimateController>()->Play(true);
+    dragFinger->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
 }
 
 /// Shows a hand that drags the card of the summoner's next level to her.

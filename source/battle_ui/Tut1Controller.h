@@ -27,7 +27,7 @@ public:
     static bool CanSummonUnit();
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
-    static void InitTut(Tut1Type step) { InitTut(step, false, nullptr); }
+    static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
     /// Opens a step. If the camera does not show the summoner, moves it to her first. With `inAnyLevel`, the step also
     /// opens where the lesson is not played. Only PointAtProvidedTarget needs `target`, the enemy to point at.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);

@@ -41,7 +41,7 @@ void ReopenPanel(PanelType panel) {
     // The lesson may have ended in the meantime.
     if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
     if (panel != PanelType::GameStart) {
-        UiGameController::OpenPanelOverlay(panel, true, true);
+        UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
         if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
     } else if (!GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(panel) &&
                !UiInfoBarController::InfoBarIsEnabled()) {
@@ -127,7 +127,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     UiInfoBarController::CloseUpgradeButtons();
     _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
-    UiGameController::OpenPanelOverlay(PanelType::Tutorial, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
     const std::string trigger = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
     if (tutorial->type == TutorialType::Info)
@@ -142,7 +142,7 @@ void TutorialPopups::HideOpenPanels() {
         if (!UiGameController::PanelIsOpen(panel)) continue;
         beforeTutorialOpenPanels.push_back(i);
         if (panel != PanelType::GameStart)
-            UiGameController::OpenPanelOverlay(panel, false, true);
+            UiGameController::OpenPanelOverlay(panel, /*isOpen=*/false, /*resetPosition=*/true);
         else if (!GameController::AfterEqualState(State::Start))
             StartGamePanel::CurState(StartGamePanel::State::None);
     }
@@ -158,9 +158,9 @@ void TutorialPopups::OpenPopupTutorialQueue() {
 /// Called when the popup has closed. Shows the hidden panels again and continues the battle.
 void TutorialPopups::CloseTutorial() {
     if (!Instance()) return;
-    GameController::UnpauseGame(true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);
     UiGame_NotificationController::DeselectButton();
-    UiGameController::OpenPanelOverlay(PanelType::Tutorial, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
     UiGameController::BlackScreenFadeOut();
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
@@ -172,7 +172,7 @@ void TutorialPopups::CloseTutorial() {
         ContinueBattle();
     else
         ContinueOpening();
-    SpellBookPage::CheckSpellBookState(false);
+    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
 }
 
 /// Called when a popup has closed. A lesson then points at what the popup has explained.

@@ -83,7 +83,7 @@ Sequence UiCardUnlockController::RevealBoughtCard(PlayerClassType classType) {
     co_await UiAtlasManager::LoadAtlases(WON_CARD_ATLASES);
     if (!UiGameController::CanOpenPanel(PanelType::CardUnlock)) co_return;
     isBought = true;
-    UiGameController::DrawInFrontOfMenus(true);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);
     Reveal(classType);
     Flash();
 }
@@ -112,7 +112,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     className->text = Localized(PlayerController::ClassNameFix(classType));
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
-    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/true, /*resetPosition=*/true);
     GameController::IsRevealingCard(true);
     light->Enabled(true);
     ShowSparkles(true);
@@ -131,7 +131,7 @@ void UiCardUnlockController::Show() {
     }
     card->object->LocalScale(cardTextureScale);
     Helper::ChangeSprite(flash, "card_white");
-    if (unlockParticles) unlockParticles->Emit(false);
+    if (unlockParticles) unlockParticles->Emit(/*disableAfterwards=*/false);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
     InitTween();
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
@@ -207,7 +207,7 @@ void UiCardUnlockController::EndReveal() {
     isFlashing = false;
     card->texture = nullptr;
     CancelTweenAll();
-    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, false, true);
+    UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/false, /*resetPosition=*/true);
     GameController::IsRevealingCard(false);
     GameController::AllowCameraMove(true);
 }
@@ -224,7 +224,7 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 
     isBought = false;
     EndReveal();
-    UiGameController::DrawInFrontOfMenus(false);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }
 
 // ---- flying into the book
@@ -269,7 +269,7 @@ void UiCardUnlockController::EmitSparkles(vec3 bookPosition) const {
 }
 
 void UiCardUnlockController::Close() {
-    GameController::UnpauseGame(true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);
     EndReveal();
     AddCardToDeck();
 }
@@ -285,9 +285,10 @@ void UiCardUnlockController::AddCardToDeck() const {
     if (deckSize > MAX_CARDS_IN_BOOK) return;
     // SetupSummonCards updates the cards in the book, and returns the one with this index: the new card.
     if (SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards)
-        UiSpellBookController::GlowCardById(deckSize - 1, SummonCardsPanel::SetupSummonCards(false, deckSize - 1));
+        UiSpellBookController::GlowCardById(deckSize - 1,
+                                            SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, deckSize - 1));
     else
-        SummonCardsPanel::SetupSummonCards(false, -1);
+        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, -1);
 }
 
 void UiCardUnlockController::CancelTweenAll() {

@@ -137,8 +137,8 @@ void UiGameComponentController::ShowHowToUse() const {
 }
 
 void UiGameComponentController::OpenCardSelection(bool isOpen) {
-    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelection, isOpen, true);
-    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelectionInactive, !isOpen, true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelection, isOpen, /*resetPosition=*/true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::CardSelectionInactive, !isOpen, /*resetPosition=*/true);
 }
 
 /// The next click on the button calls `Confirm`.

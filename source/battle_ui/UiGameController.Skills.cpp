@@ -131,7 +131,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
-    SetSkillLightFadeInOut(button, false);
+    SetSkillLightFadeInOut(button, /*shouldBlink=*/false);
     button.price->text.clear();
     button.particles = nullptr;
 }
@@ -196,7 +196,7 @@ void UiGameController::DisableSkills() {
 }
 
 void UiGameController::DisableSkillLights() {
-    for (const SkillBtn& button : SkillBtns()) SetSkillLightFadeInOut(button, false);
+    for (const SkillBtn& button : SkillBtns()) SetSkillLightFadeInOut(button, /*shouldBlink=*/false);
 }
 
 // ---- selection and cooldown
@@ -206,11 +206,11 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
     MainController::GenericTapSFX(0);
-    UpdateLessons(type, true);
+    UpdateLessons(type, /*isSelected=*/true);
     button->state = ButtonState::Selected;
     MoveToHeight(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);
-    SetSkillLightFadeInOut(*button, false);
+    SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
     if (!button->particles)
         button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, particlePosition);
@@ -220,7 +220,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
 void UiGameController::SkillBtnDeselected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
-    UpdateLessons(type, false);
+    UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;
     uiGame->EnableOtherIdleSkillBtns(*button);
@@ -233,7 +233,7 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
     MoveToHeight(*button, uiGame->coolDownHeight);
-    SetSkillLightFadeInOut(*button, false);
+    SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
@@ -272,7 +272,7 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, f
         if (!IsCoolingDown(*button)) {
             Helper::SetActive(button->coolDown, true);
             MoveToHeight(*button, uiGame->normalHeight);
-            SetSkillLightFadeInOut(*button, false);
+            SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
         }
         const float height = secondsLeft / totalSeconds * (MAX_COVER_HEIGHT - MIN_COVER_HEIGHT) + MIN_COVER_HEIGHT;
         Helper::rescaleY(button->coolDown->object, height);

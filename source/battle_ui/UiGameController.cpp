@@ -122,7 +122,7 @@ void UiGameController::CloseAllPanels() {
 
 void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
-    DrawInFrontOfMenus(false);
+    DrawInFrontOfMenus(/*shouldBeInFront=*/false);
     for (SkillBtn& button : skillBtns) {
         LockSkillBtn(button);
         button.component->componentType = ComponentType::Empty;
@@ -146,12 +146,14 @@ void UiGameController::ForgetBattle() {
 UISprite* UiGameController::BlackScreen() { return uiGame->blackScreen; }
 
 void UiGameController::BlackScreenFadeIn() {
-    OpenPanelOverlay(PanelType::BlackScreen, true, true);
+    OpenPanelOverlay(PanelType::BlackScreen, /*isOpen=*/true, /*resetPosition=*/true);
     if (uiGame) uiGame->FadeBlackScreen(0, BLACK_SCREEN_ALPHA);
 }
 void UiGameController::BlackScreenFadeOut() {
     if (uiGame)
-        uiGame->FadeBlackScreen(BLACK_SCREEN_ALPHA, 0, [] { OpenPanelOverlay(PanelType::BlackScreen, false, true); });
+        uiGame->FadeBlackScreen(BLACK_SCREEN_ALPHA, 0, [] {
+            OpenPanelOverlay(PanelType::BlackScreen, /*isOpen=*/false, /*resetPosition=*/true);
+        });
 }
 void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
     // The end of the previous fade must not close the black screen if another overlay needs it again.

@@ -39,7 +39,7 @@ constexpr int LOADING_SCREEN_FRAMES = 30;  // before and after the loading
 class LoadingScreen {
 public:
     LoadingScreen() {
-        if (blocker_) blocker_->CustomActivate(false, SwitchAtlasPanel::AtlasType::None);
+        if (blocker_) blocker_->CustomActivate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     }
     LoadingScreen(const LoadingScreen&) = delete;
     LoadingScreen& operator=(const LoadingScreen&) = delete;
@@ -113,7 +113,7 @@ void UiGameOverController::Defeated() {
 void UiGameOverController::Init(GameOverState state) {
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
-    UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, true, true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::GameOver, /*isOpen=*/true, /*resetPosition=*/true);
 
     const bool isWon = state == GameOverState::Victory;
     using Result = AnalyticsObserver::GameResult;
@@ -195,7 +195,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
         if (endPoint && !endPoint->comic.empty())
             co_await LoadEndComicTextures();  // the last comic has textures of its own
         if (BattleOpening::ShowComic(comic, WhileAlive(this, afterComic))) {
-            UiGameController::OpenPanelOverlay(Panel::PanelType::Main, false);
+            UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);
             co_return;
         }
     }

@@ -80,7 +80,7 @@ void UiGame_ExpBarController::ForgetBattle() {
     bar->_mainExpValue = bar->_tempExpValue = bar->mainBuffer = 0;
     bar->nextExpValue.reset();
     bar->starScores = {};
-    for (std::size_t i = 0; i < bar->starSprites.size(); ++i) bar->StarActivate(i, false);
+    for (std::size_t i = 0; i < bar->starSprites.size(); ++i) bar->StarActivate(i, /*isReached=*/false);
     while (!bar->activeAddExpStars.empty()) bar->DisableAddExpStar(bar->activeAddExpStars.back().star);
 }
 

@@ -60,7 +60,8 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     info->object->Active(!isEnemy);
     for (const auto& button : activeButtons) button->mark->Active(button == this);  // only the newest one is marked
     if (isEnemy)
-        Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), false));
+        Helper::ChangeSprite(
+            foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), /*withSpaces=*/false));
     else
         Helper::ChangeSprite(info, NoticeSprite(*tutorial, info->atlas.get()));
     tutorialAssigned = std::move(tutorial);

@@ -108,7 +108,7 @@ Sequence UiGame_TutorialController::TutorialTweenIn() {
     ChangePaperScale(POPUP_START_SCALE);
     Tween::Scale(object, vec3{1}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeOutBack));
     co_await Seconds(POPUP_TWEEN_SECONDS);
-    GameController::PauseGame(true);
+    GameController::PauseGame(/*pauseAudio=*/true);
 }
 
 // ---- pages
@@ -146,7 +146,7 @@ void UiGame_TutorialController::OnCloseBtnClick() {
 /// Continues the battle and closes the popup. Then fires the trigger that the stage wants after this popup.
 Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = true;
-    GameController::UnpauseGame(true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeInBack));

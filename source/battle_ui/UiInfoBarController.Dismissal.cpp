@@ -54,7 +54,7 @@ void UiInfoBarController::HandleDismissTap() {
     Start(HideDismissQuestionLater());
     if (!isConfirmed) return;
 
-    UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, false);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);
     if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();
     InfoBarIsEnabled(false);
 }

@@ -67,7 +67,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (!isBarOnScreen || mustWait || upgradeBtns.empty() || GameController::HasEnded()) return;
     // The panel is closed if the unit was a ghost until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
-        UiGameController::OpenPanelOverlay(PanelType::Upgrade, true);
+        UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
     const std::optional<NextLevel> nextLevel = NextLevelOf(player);
     if (!nextLevel) return CloseUpgradeButtons();
@@ -112,7 +112,7 @@ void UiInfoBarController::MoveUpgradeCardsWithBar() const {
 
 void UiInfoBarController::CloseUpgradeButtons() {
     if (!uiInfoBar) return;
-    if (uiInfoBar->selectedUpgradeButton) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
+    if (uiInfoBar->selectedUpgradeButton) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
     uiInfoBar->selectedUpgradeButton = nullptr;
     uiInfoBar->shownNextLevel.reset();
     for (const Button& button : uiInfoBar->upgradeBtns) {
@@ -125,7 +125,7 @@ void UiInfoBarController::CloseUpgradeButtons() {
 void UiInfoBarController::CloseUpgradePanels() {
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade)) return;
     CloseUpgradeButtons();
-    UiGameController::OpenPanelOverlay(PanelType::Upgrade, false);
+    UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/false);
 }
 void UiInfoBarController::ResetUpgradeButtons() {
     for (const Button& button : uiInfoBar->upgradeBtns) button.body->LocalPosition(button.oriPos);
@@ -146,7 +146,7 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
-        HighlightLockedCard(*releasedCard, false);
+        HighlightLockedCard(*releasedCard, /*isHeld=*/false);
         // The hint repeats the preview's text, which has disappeared with the release.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
@@ -156,14 +156,14 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     uiInfoBar->selectedUpgradeButton = held;
 
     if (const Button* heldCard = FindUpgradeButton(held)) {
-        HighlightLockedCard(*heldCard, true);
+        HighlightLockedCard(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
-        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, true, true);
+        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
         if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
     } else {
-        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, false);
+        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
     }
 }
 

@@ -27,7 +27,7 @@ constexpr int LABEL_DEPTH = 100;
 constexpr float LABEL_Z = -5;
 
 std::string AvatarSprite(const std::string& className) {
-    return "avatar_" + Helper::SplitAndStitchString(className, false);
+    return "avatar_" + Helper::SplitAndStitchString(className, /*withSpaces=*/false);
 }
 }  // namespace
 
@@ -71,7 +71,7 @@ void UiInfoBarController::OnFrame() {
 void UiInfoBarController::OnPlayerSelected(PlayerController* player) {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Upgrade)) {
         CloseUpgradeButtons();
-        UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, false, true);
+        UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, /*isOpen=*/false, /*resetPosition=*/true);
     }
     if (player) ShowSelected();
 }
@@ -108,7 +108,7 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     if (!isEnabled) return;
     uiInfoBar->infoBarBody->Active(true);
     uiInfoBar->statsUiBody->Active(true);
-    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, true);
+    UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, /*isOpen=*/true);
     CloseUpgradeButtons();
 }
 
@@ -215,7 +215,8 @@ void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
     Helper::ChangeSprite(avatarIcon, AvatarSprite(className));
     const EnemyCollection* enemyInfo = MainController::GetEnemyCollection(enemy->classType);
     const bool hasName = enemyInfo && !enemyInfo->name.empty();
-    nameLabel->text = Localized(hasName ? enemyInfo->name : Helper::SplitAndStitchString(className, true));
+    nameLabel->text =
+        Localized(hasName ? enemyInfo->name : Helper::SplitAndStitchString(className, /*withSpaces=*/true));
 
     levelRank->object->Active(false);
     avatarFrameMain->object->Active(true);

@@ -60,7 +60,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
         return;
     }
     if (card->isLevellingUp) return card->waitingUnits.Add(_player);
-    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
     card->cardSprite->texture = UnitCard::LoadTexture(_player->classType, _level);
     card->chosenPlayer = _player;
@@ -70,7 +70,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
 /// Pauses the battle and starts the animation of the card.
 void UiLevelUpCardController::DrawStart() {
     isLevellingUp = true;
-    GameController::PauseGame(true);
+    GameController::PauseGame(/*pauseAudio=*/true);
     MainController::PlayAudio_SoundEffect_UI("SFX_LevelUp_Card_" + ToText(chosenPlayer->unitCategory));
     FadeLight(0, 1, LIGHT_FADE_IN_SECONDS);
     AnimateStreak();
@@ -137,8 +137,8 @@ void UiLevelUpCardController::DrawEnd() {
 void UiLevelUpCardController::PostLevelUp() {
     cardSprite->texture = nullptr;
     HideAndReset();
-    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, false);
-    if (!UiGameController::PanelIsOpen(PanelType::Setting)) GameController::UnpauseGame(true);
+    UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/false);
+    if (!UiGameController::PanelIsOpen(PanelType::Setting)) GameController::UnpauseGame(/*resumeAudio=*/true);
     isLevellingUp = false;
     // The player may have left the battle in the meantime.
     if (chosenPlayer) chosenPlayer->LevelUpPlayer();

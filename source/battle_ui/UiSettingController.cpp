@@ -61,19 +61,19 @@ void UiSettingController::ShowLevelAndDifficulty() {
 void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
-    UiGameController::OpenPanelOverlay(PanelType::Setting, true);
-    UiGameController::DrawInFrontOfMenus(true);
+    UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
     Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, Instant::HashEST(TweenType::easeOutBack));
-    GameController::PauseGame(false);
+    GameController::PauseGame(/*pauseAudio=*/false);
 }
 
 /// Continues the battle and slides the panel off the screen. Without `closePanelAfterSlide` the panel counts as open
 /// until the scene changes, because the player is leaving the battle.
 void UiSettingController::Close(bool closePanelAfterSlide) {
-    GameController::UnpauseGame(true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);
     // The screen stays dark if the player is leaving the battle.
     if (closePanelAfterSlide) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
@@ -95,8 +95,8 @@ void UiSettingController::CloseAndResumeBattle() {
 }
 
 void UiSettingController::CloseSettingPanel() {
-    UiGameController::OpenPanelOverlay(PanelType::Setting, false, true);
-    UiGameController::DrawInFrontOfMenus(false);
+    UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/false, /*resetPosition=*/true);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
     isExiting = false;
 }
 
@@ -130,13 +130,13 @@ void UiSettingController::OnRestartBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
     AnalyticsObserver::SendRestartButtonEvent();
-    Start(LeaveBattleAfterSlide(true));
+    Start(LeaveBattleAfterSlide(/*restartsLevel=*/true));
 }
 void UiSettingController::OnQuitBtnClick() {
     if (isExiting) return;
     MainController::GenericTapSFX(0);
     AnalyticsObserver::SendGameEndEvent(AnalyticsObserver::GameResult::Quit);
-    Start(LeaveBattleAfterSlide(false));
+    Start(LeaveBattleAfterSlide(/*restartsLevel=*/false));
 }
 
 /// Slides the panel out, and then restarts the level or returns to the map.
@@ -147,5 +147,5 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     restartsLevel ? GameController::Restart() : GameController::Quit();
     // The dark battle interface covers the deck selection until that has closed.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
-    UiGameController::DrawInFrontOfMenus(false);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

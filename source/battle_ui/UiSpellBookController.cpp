@@ -102,7 +102,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState s
     Start(PlayParticles());
     if (isOpened == isOpening) {
         co_await NextFrame();
-        Hover(true);
+        Hover(/*isUpward=*/true);
         co_return;
     }
     const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
@@ -112,7 +112,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState s
     if (isOpening && GameController::GameStarted())
         UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
     onSpellBookAnimDone();
-    Hover(true);
+    Hover(/*isUpward=*/true);
 }
 
 /// Returns how many seconds the book takes to open.
@@ -146,7 +146,7 @@ Sequence UiSpellBookController::PlayParticles() {
 }
 
 float UiSpellBookController::OpenSpellBook() {
-    spellBook->Hover(true);
+    spellBook->Hover(/*isUpward=*/true);
     return spellBook->StartOpeningClip();
 }
 float UiSpellBookController::CloseSpellBook() {

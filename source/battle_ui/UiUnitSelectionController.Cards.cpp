@@ -116,7 +116,7 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     card.card->Active(true);
     card.buy->object->Active(false);
     card.seal->object->Active(false);
-    ShowTick(card, false);
+    ShowTick(card, /*isInDeck=*/false);
     Helper::ChangeSprite(card.main, classCardPrefix + ToText(classType));
     ShowPrice(card.card, classType);
 
@@ -199,7 +199,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     }
     MainController::GenericTapSFX(0);
     AddToAllowedFollowers(card->classType);
-    ShowTick(*card, true);
+    ShowTick(*card, /*isInDeck=*/true);
 }
 
 /// Called with the player's answer to the question whether to recruit the selected class.
@@ -245,7 +245,8 @@ void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
 void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     if (!canSelectUnit || slotIndex >= static_cast<int>(_allowedFollowers.size())) return;
     FlashSlot(slotIndex);
-    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex])) ShowTick(*card, false);
+    if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex]))
+        ShowTick(*card, /*isInDeck=*/false);
     _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
     for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) UpdateSlot(i);
     UpdateContinueButton();

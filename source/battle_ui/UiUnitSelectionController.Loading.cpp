@@ -73,7 +73,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     autoClosePanel = false;
     CurState(State::Unseen);
     if (auto* textures = TextureResourceManager::Instance())
-        textures->UnloadTexture(UiAtlasManager::UNIT_SELECT_PATH, true);
+        textures->UnloadTexture(UiAtlasManager::UNIT_SELECT_PATH, /*withoutDelay=*/true);
     UnitSelectAmtTotal(0);
     // Real time, because nobody could continue a paused battle from behind the dark screen.
     co_await RealSeconds(UiSpellBookController::CloseSpellBook());
@@ -101,7 +101,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     UiMenuController::BlackScreenLoadFade(LOADING_SCREEN_ALPHA, 0);
     co_await RealSeconds(BATTLE_START_DELAY_SECONDS);
     DisableAllSelectionCards();
-    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, /*shouldOpen=*/false);
     BattleOpening::InitializeGame();
 }
 
@@ -136,7 +136,9 @@ Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) 
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
-    if (auto* textures = TextureResourceManager::Instance()) co_await textures->ReleaseMemory(true, true, true);
+    if (auto* textures = TextureResourceManager::Instance())
+        co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
+                                         /*unloadUnusedCollections=*/true);
 }
 
 /// Called when the battle is destroyed. Frees the preview if the player has left during the deck selection.

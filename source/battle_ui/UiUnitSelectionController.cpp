@@ -75,7 +75,7 @@ Sequence UiUnitSelectionController::Open_c() {
     _allowedFollowers.clear();
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, /*shouldOpen=*/true);
     ShowNavigationButtons(false);
     co_await NextFrame();
 
@@ -113,7 +113,7 @@ void UiUnitSelectionController::Init() {
 
 /// Animates the button that shows the map, again and again, so that the player notices it.
 void UiUnitSelectionController::PlayToggleMapBtnAnim() {
-    toggleMapBtnAnim->Play(false);
+    toggleMapBtnAnim->Play(/*shouldLoop=*/false);
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
     CallLater(&UiUnitSelectionController::PlayToggleMapBtnAnim,
               RealSeconds(toggleMapBtnAnim->time() + MAP_BUTTON_PAUSE_SECONDS));
@@ -229,7 +229,7 @@ void UiUnitSelectionController::Close() {
     unitSelectUi->ActualClose();
     // If the player is being asked whether to recruit a unit, the question closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
-        UiMenuController::OpenPanel(question, false, false, false);
+        UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     // If the board has not slid in yet, it cannot slide out and close the panel at the end.
     const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
@@ -254,7 +254,7 @@ void UiUnitSelectionController::ActualClose() {
 
 void UiUnitSelectionController::ClosePanel() {
     DisableAllSelectionCards();
-    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, /*shouldOpen=*/false);
 }
 void UiUnitSelectionController::DisableAllSelectionCards() {
     for (const UnitSelectionCard& card : selectionCards) card.card->Active(false);

@@ -102,7 +102,7 @@ void UiVictoryController::PopRibbon() {
 }
 void UiVictoryController::PlayVictoryShine() {
     victoryShine->Sprite()->Alpha(1);
-    victoryShine->Play(false);
+    victoryShine->Play(/*shouldLoop=*/false);
     CallLater(&UiVictoryController::PlayVictoryShine, victoryShine->time() + SECONDS_BETWEEN_RIBBON_SHINES);
 }
 
@@ -166,7 +166,7 @@ void UiVictoryController::ShowStars() {
 void UiVictoryController::PopStarC() {
     MainController::PlayAudio_SoundEffect_UI(stars[0].sound);
     starC->Alpha(1);
-    starParticle2->Emit(false);
+    starParticle2->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(starC, challengeStarScale);
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, 1, Repeat::Yes);
 }
@@ -176,7 +176,7 @@ void UiVictoryController::PopStar(int index) {
     const Star& star = stars[index];
     MainController::PlayAudio_SoundEffect_UI(star.sound);
     star.star->Alpha(1);
-    star.particles->Emit(false);
+    star.particles->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(star.star, star.scale);
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
     if (index != 2) return;
@@ -198,7 +198,7 @@ void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
 void UiVictoryController::PlayShine(int index, Repeat repeat) {
     UiAnimateController* shine = stars[index].shine;
     shine->Sprite()->Alpha(1);
-    shine->Play(false);
+    shine->Play(/*shouldLoop=*/false);
     if (repeat == Repeat::No) return;
     CallLater(&UiVictoryController::PlayShine, shine->time() + SECONDS_BETWEEN_STAR_SHINES, index, Repeat::Yes);
 }

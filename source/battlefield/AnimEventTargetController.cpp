@@ -107,14 +107,14 @@ void AnimEventTargetController::DisableAnimEventTargets() {
 }
 
 void AnimEventTargetController::ArrangeGroundTargets(int groundLayer) {
-    for (AnimEventTargetController* target : TakeSortedByDepth(groundTargets, false)) {
+    for (AnimEventTargetController* target : TakeSortedByDepth(groundTargets, /*rearmostFirst=*/false)) {
         Helper::SetInitialSortingOrder(target->sprite, groundLayer--);
         Helper::reposY(target->object, GROUND_PROP_Y);
     }
 }
 
 void AnimEventTargetController::ArrangeTopTargets(int topLayer) {
-    for (AnimEventTargetController* target : TakeSortedByDepth(topTargets, true))
+    for (AnimEventTargetController* target : TakeSortedByDepth(topTargets, /*rearmostFirst=*/true))
         Helper::SetInitialSortingOrder(target->sprite, topLayer++);
 }
 

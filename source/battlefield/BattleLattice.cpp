@@ -209,7 +209,7 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
 /// `maxObstacleDistance` away from it.
 BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                                 float maxSummonerDistance) const {
-    Points candidates = GetAvailableBattlePoints(maxSummonerDistance, true);
+    Points candidates = GetAvailableBattlePoints(maxSummonerDistance, /*excludeBeyondObstacle=*/true);
     if (const ObstacleController* obstacle = SummonerController::ActiveObstacle())
         std::erase_if(candidates, [&](const BattlePoint* point) {
             return std::ranges::none_of(obstacle->SurroundMarks(), [&](const Object* mark) {

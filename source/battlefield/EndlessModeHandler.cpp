@@ -207,7 +207,7 @@ void EndlessModeHandler::SpawnGroups() {
         copy->name = name + sepTag + std::to_string(_waveCount) + "_" + std::to_string(fullWaveCount);
         AddToSpawnedList(name, copy->name);
         MarkFiguresAsUsed(*copy);
-        PathPointController::SpawnEnemyOne(copy, true);
+        PathPointController::SpawnEnemyOne(copy, /*arrangeInCircle=*/true);
         --missingGroups;
     }
 }

@@ -24,7 +24,9 @@ struct Enemy {
     /// group keeps these values, because another enemy calls it.
     int firstPoint = AFTER_LAST_POINT, lastPoint = NO_POINT;
 
-    std::string OwnCollectionName() const { return Helper::SplitAndStitchString(ToText(classType), true); }
+    std::string OwnCollectionName() const {
+        return Helper::SplitAndStitchString(ToText(classType), /*withSpaces=*/true);
+    }
 };
 std::vector<Enemy> registeredEnemies;
 

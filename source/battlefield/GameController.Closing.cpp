@@ -20,7 +20,7 @@ constexpr const char* BATTLE_ATLASES[] = {"Atlas/Comic_OP/Comic_OP", "Atlas/Comi
 
 void UnloadAtlasses() {
     if (auto* textures = TextureResourceManager::Instance())
-        for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, false);
+        for (const char* atlas : BATTLE_ATLASES) textures->UnloadTexture(atlas, /*withoutDelay=*/false);
 }
 
 /// Destroys the stage and everything below it: the summoner, both sides and the path points.
@@ -31,7 +31,7 @@ void PreDestroyStageGOs(Object* stage) {
 
 void GameController::SaveResult() {
     if (MainController::GameIsSaved()) return;
-    MainController::GameIsSaved(SaveDataController::SaveGameData(false));
+    MainController::GameIsSaved(SaveDataController::SaveGameData(/*includeUpgrade=*/false));
 }
 
 void GameController::Restart() { CloseBattle(&GameController::Restart_p); }
@@ -45,7 +45,7 @@ void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
     // The pause panel still accepts taps while it closes.
     if (!gameController || GameState() == State::Closed) return;
     SaveResult();
-    UnpauseGame(true);
+    UnpauseGame(/*resumeAudio=*/true);
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     GameState(State::Closed);
     gameController->Start(gameController->RestartOrQuit(leaveBattle, deckIsOpen));
@@ -65,7 +65,7 @@ void GameController::Restart_p() {
 }
 
 void GameController::Quit_p() {
-    MainController::SwitchScene("Menu", true);
+    MainController::SwitchScene("Menu", /*startNow=*/true);
     UnloadAtlasses();
 }
 

@@ -18,7 +18,9 @@ constexpr int maxStarsScore = 3;
 const std::string audioPrefix = "SFX";
 
 /// Returns the class name as sound files spell it: "DireWolf" for "Dire_Wolf".
-std::string ClassNameInSounds(const std::string& className) { return Helper::SplitAndStitchString(className, false); }
+std::string ClassNameInSounds(const std::string& className) {
+    return Helper::SplitAndStitchString(className, /*withSpaces=*/false);
+}
 
 bool IsEnemyAlive(const EnemyController& enemy) { return !enemy.IsDead() || enemy.enemyDetail.health > 0; }
 

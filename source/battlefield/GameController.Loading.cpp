@@ -120,7 +120,8 @@ void GameController::ReleaseOldTextures() {
 /// Loads the textures of the stage, and then creates the registered objects.
 Sequence GameController::AsyncLoadResource() {
     if (auto* textures = TextureResourceManager::Instance())
-        textures->Start(textures->ReleaseMemory(true, false, true));
+        textures->Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
+                                                /*unloadUnusedCollections=*/true));
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = GroupByTemplate(SceneInfoController::GetGameAssets());
 

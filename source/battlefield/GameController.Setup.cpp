@@ -41,7 +41,7 @@ void GameController::Setup() {
         gameController->GameSetup();
     } else {
         Log::Error("The stage \"{}\" has no summoner or no start point", SceneInfoController::CurrentSceneName());
-        MainController::SwitchScene("Menu", true);
+        MainController::SwitchScene("Menu", /*startNow=*/true);
     }
 }
 
@@ -128,7 +128,7 @@ void GameController::SpawnEnemies() {
     for (const auto mode : {Blockage, Wander, Tower, Fade_In}) PathPointController::SpawnEnemy(GetFilteredES(mode));
     PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Disguised));
     PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Disguised_Move));
-    PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Buffer, true));
+    PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Buffer, /*onlySpawnedOnStart=*/true));
 }
 
 /// Spawns everything that is not a normal enemy: reinforcers, traps, obstacles, switches and props.

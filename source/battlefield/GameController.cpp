@@ -51,7 +51,7 @@ void GameController::Init() {
 
     MainController::SetLoadingProgress(0);
     Time::TargetFrameRate(BATTLE_FRAME_RATE);
-    if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", true);
+    if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", /*startNow=*/true);
 }
 
 void GameController::OnStarted() {
@@ -99,8 +99,8 @@ void GameController::StartGame() {
     if (SceneInfoController::isEndless())
         // She stays at the start of her path and fights there.
         SummonerController::StayInBattle(SummonerController::StartPoint()->stayInBattleCond);
-    UnpauseGame(true);
-    EndPointController::OnJor(true);  // shows the end of her path
+    UnpauseGame(/*resumeAudio=*/true);
+    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the end of her path
 }
 
 void GameController::ReportResult(bool isWon) {

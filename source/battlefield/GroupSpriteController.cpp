@@ -83,7 +83,7 @@ void GroupSpriteController::IncludeInSorting(bool isIncluded) {
 void GroupSpriteController::DrawInFrontOfAll() {
     OnDefeated(object);  // the others are no longer sorted against an enemy
     CachedSortingOrderController()->MoveToDrawnPosition();
-    IncludeInSorting(false);
+    IncludeInSorting(/*isIncluded=*/false);
     CachedSortingOrderController()->SortingOrder(FRONTMOST_FIGURE_ORDER);
 }
 

@@ -28,9 +28,9 @@ public:
     void DrawInFrontOfAll();
 
     void OnCreated() override;
-    void OnEnabled() override { IncludeInSorting(true); }
+    void OnEnabled() override { IncludeInSorting(/*isIncluded=*/true); }
     void OnStarted() override;
-    void OnDisabled() override { IncludeInSorting(false); }
+    void OnDisabled() override { IncludeInSorting(/*isIncluded=*/false); }
 
 private:
     friend class DepthSorting;
@@ -38,11 +38,11 @@ private:
     void IncludeInSorting(bool isIncluded);
     template <class T>
     void OnOwnerEnabled(T*) {
-        IncludeInSorting(true);
+        IncludeInSorting(/*isIncluded=*/true);
     }
     template <class T>
     void OnOwnerDisabled(T*) {
-        IncludeInSorting(false);
+        IncludeInSorting(/*isIncluded=*/false);
     }
     /// Called when a figure no longer touches this one.
     void RemoveNeighbour(const GroupSpriteController* neighbour);

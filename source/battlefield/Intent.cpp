@@ -15,7 +15,7 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
         unit->EnableChosenUI(false);
         unit->DisableAllStateSprites();
         SummonerController::ShowSummonWheel(0);
-        if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, false);
+        if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }
     PlayerController* unit = after.unit;
     if (unit) {
@@ -38,7 +38,7 @@ void Intent::Current(const Intent& next) {
     if (next.unit != before.unit) ShowChosenUnit(before, next);
     // Opens or closes the circle of slots, into which units are summoned.
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
-    if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, false);
+    if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
         GameController::SelectHitObj_Player(nullptr);
         GameController::HitObj_Enemy(nullptr);

@@ -45,7 +45,7 @@ bool PathPointController::CanUseEnemySpawn(const Spawn& enemySpawn) {
 // ---- delays
 
 void PathPointController::SpawnEnemy(const Spawns& enemySpawns) {
-    for (const Spawn& enemySpawn : enemySpawns) SpawnEnemyOne(enemySpawn, true);
+    for (const Spawn& enemySpawn : enemySpawns) SpawnEnemyOne(enemySpawn, /*arrangeInCircle=*/true);
 }
 
 /// Spawns a group at the position and after the delay that its record gives.
@@ -145,7 +145,7 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
 void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
         if (!EnemyController::GetAvailableEnemies(classMembers.classType, 1).empty()) continue;
-        const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), true);
+        const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
         const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
             Object* extraEnemy = enemyTemplate->Copy(GameController::StageGo());
@@ -158,7 +158,7 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
 
 Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
     co_await NextFrame();
-    SpawnEnemy(enemySpawn, enemySpawn->assignedSpawnPos, true);
+    SpawnEnemy(enemySpawn, enemySpawn->assignedSpawnPos, /*arrangeInCircle=*/true);
 }
 
 // ---- formation

@@ -109,12 +109,12 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(EnemySpawnMode::Disguised) || !enemy->MatchEnemySpawnTrigger(triggerName)) continue;
         if (enemy->combatType == CombatType::Trap) {
-            enemy->ActivateEnemy(true);
+            enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
             const BushesController* bush = enemy->BushDisguise();
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
-                enemy->RevealDisguisedEnemy(true);
+                enemy->RevealDisguisedEnemy(/*isForced=*/true);
             else if (enemy->IsHidden())  // the first enemy reveals its whole group
                 enemy->Start(enemy->RevealDelayFindTarget());
         }

@@ -63,7 +63,7 @@ WaveLineController* WaveLineController::Spawn(vec3 position, int figureCount) {
 
 bool WaveLineController::IsTouchedAt(vec3 touchPosition) const {
     return AddMaths::IsWithin2dEllipse(touchPosition, object->Position(), touchRadius,
-                                       touchRadius * Const::IsoPercentage, true);
+                                       touchRadius * Const::IsoPercentage, /*isOnGround=*/true);
 }
 
 void WaveLineController::DrawWaveLine(float radius, Color color) {

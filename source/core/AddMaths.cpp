@@ -85,8 +85,10 @@ float UniValue(float value, float originalScreenSize, bool isHorizontal) {
     return value / originalScreenSize * (isHorizontal ? Screen::Width() : Screen::Height());
 }
 Rect UniValue(Rect rect, float originalWidth, float originalHeight) {
-    return {UniValue(rect.x, originalWidth, true), UniValue(rect.y, originalHeight, false),
-            UniValue(rect.width, originalWidth, true), UniValue(rect.height, originalHeight, false)};
+    return {UniValue(rect.x, originalWidth, /*isHorizontal=*/true),
+            UniValue(rect.y, originalHeight, /*isHorizontal=*/false),
+            UniValue(rect.width, originalWidth, /*isHorizontal=*/true),
+            UniValue(rect.height, originalHeight, /*isHorizontal=*/false)};
 }
 
 }  // namespace AddMaths

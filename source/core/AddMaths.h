@@ -22,7 +22,7 @@ namespace AddMaths {
 bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
 /// Whether a point on the battle's ground is in range. The ground is seen at a slant, so the range is an ellipse.
 inline bool IsInRange(vec3 point, vec3 middle, float radius) {
-    return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, true);
+    return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, /*isOnGround=*/true);
 }
 /// A quick first test that only compares x. Points for which it returns false may still be outside.
 inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {

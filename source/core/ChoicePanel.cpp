@@ -28,7 +28,7 @@ void ChoicePanel::OnFrame() {
 
 void ChoicePanel::Show() {
     isAnswered = false;  // not in OnEnabled: the panel may still be closing after the previous question
-    UiMenuController::OpenPanel(type, true, false, false);
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();
     ShowBlackScreen(true);
     container->LocalScale(vec3(0));
@@ -54,4 +54,6 @@ void ChoicePanel::Close() {
 
 void ChoicePanel::ShowBlackScreen(bool shouldShow) { BlackScreenLoan::ShowBlackScreenBehind(object, shouldShow); }
 
-void ChoicePanel::ClosePanel() { UiMenuController::OpenPanel(type, false, false, false); }
+void ChoicePanel::ClosePanel() {
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
+}

@@ -15,8 +15,8 @@ public:
     /// Either button may be null.
     Ref<UiButtonController> yesBtn, noBtn;
 
-    void OnYesBtnClick() { Answer(true); }
-    void OnNoBtnClick() { Answer(false); }
+    void OnYesBtnClick() { Answer(/*isYes=*/true); }
+    void OnNoBtnClick() { Answer(/*isYes=*/false); }
     /// Closes the question without an answer.
     void Close();
 

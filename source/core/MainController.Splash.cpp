@@ -49,7 +49,7 @@ Sequence MainController::ShowSplash() {
 
     const Splash* splash = GetSplash();
     if (splash) {
-        UiMenuController::OpenSplashPanel(true, Texture::Load(splash->splashImage));
+        UiMenuController::OpenSplashPanel(/*shouldShow=*/true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();
     }
     const bool isSecondCopy = Files::AreLockedByOtherInstance();
@@ -72,7 +72,7 @@ Sequence MainController::ShowSplash() {
     co_await NextFrame();
     co_await Seconds(0.3f);
 
-    UiMenuController::OpenSplashPanel(false, nullptr);  // hides the splash
+    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash
     // The white screen stays until the first menu fades it out.
     Startup();
 }

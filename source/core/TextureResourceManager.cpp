@@ -148,7 +148,8 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     if (info) {
         // Only one texture of each group may be in memory.
         for (const TextureInfo& otherInfo : CurrentTextureInfos())
-            if (&otherInfo != info && otherInfo.group == info->group) UnloadTexture(otherInfo.texturePath, false);
+            if (&otherInfo != info && otherInfo.group == info->group)
+                UnloadTexture(otherInfo.texturePath, /*withoutDelay=*/false);
         info->texture = material->texture;
         info->currentState = TextureInfoState::Loaded;
     }
@@ -201,7 +202,7 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
-    co_await ReleaseMemory(false, false, true);
+    co_await ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false, /*unloadUnusedCollections=*/true);
     co_await UiAtlasManager::LoadAtlases(MAP_SCREEN_ATLASES);
     co_await NextFrame();
 }

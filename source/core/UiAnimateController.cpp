@@ -85,7 +85,7 @@ float UiAnimateController::Play(std::string_view name, int startFrame, bool shou
 }
 
 void UiAnimateController::PlayAndHideOnEnd() {
-    Play(false);
+    Play(/*shouldLoop=*/false);
     disableSpriteOnEnd = true;
 }
 

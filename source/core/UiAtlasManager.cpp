@@ -66,5 +66,5 @@ Sequence UiAtlasManager::LoadAtlas(std::string path640, std::string path750, std
 
 void UiAtlasManager::UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768) {
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
-        textures->UnloadTexture(PathForThisScreen(path640, path750, path768), false);
+        textures->UnloadTexture(PathForThisScreen(path640, path750, path768), /*withoutDelay=*/false);
 }

@@ -38,7 +38,7 @@ void UiMenuController::PrepareScreens() {
     }
     if (whiteScreen) whiteScreen->Alpha(0);
     if (comicBG) comicBG->Alpha(0);
-    OpenSplashPanel(false, nullptr);
+    OpenSplashPanel(/*shouldShow=*/false, nullptr);
 }
 
 // ---- black and white screens
@@ -212,7 +212,8 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     std::erase_if(onSwitchToMenuScene, [](const auto& entry) { return !entry.who; });
     if (callMethod == GO_TO_SLOT_SELECT) {  // the title screen does not need the atlases of the map
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
-            co_await textures->ReleaseMemory(true, false, true);
+            co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
+                                             /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
         co_await onSwitchToMenuScene.back().sequence(this);  // only the last one that was added runs
     }

@@ -125,7 +125,7 @@ void TestUIAnim::OnPress(bool isPressed) {
     if (!isPressed) return;
     Log::Info("Test clicked!!!");
     animObj->Stop();
-    animObj->Play(false);
+    animObj->Play(/*shouldLoop=*/false);
 }
 
 void TestCode::OnFrame() { Helper::rescaleX(goTransform, goTransform->LocalScale().x + 1); }

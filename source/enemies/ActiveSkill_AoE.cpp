@@ -66,7 +66,7 @@ Sequence ActiveSkill_AoE::ShowBottomEffect() {
 
 /// Damages one unit, unless it dodges. `damage` is reduced by its defence.
 void ActiveSkill_AoE::Hurt(PlayerController* unit, int damage) {
-    const int amount = unit->AttackModifier(damage, Enemy()->combatType, false, true);
-    unit->DecrementHealth(amount, Enemy(), true, hitEffectName, false);
+    const int amount = unit->AttackModifier(damage, Enemy()->combatType, /*isRangeAttack=*/false, /*canDodge=*/true);
+    unit->DecrementHealth(amount, Enemy(), /*isRangeAttack=*/true, hitEffectName, /*isEffectOnGround=*/false);
     if (unit->IsSummoner()) SummonerController::DamageShield(object);
 }

@@ -62,7 +62,8 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, nullptr);
+        BattlePoint* battlePoint =
+            GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, /*alsoAllowedPoint=*/nullptr);
         if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, 0);  // on any side
         if (!battlePoint) {
             enemy->Enabled(false);  // back to the pool, because no unit would ever reach it

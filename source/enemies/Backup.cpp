@@ -19,7 +19,8 @@ EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, Enem
 std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position) {
     const auto spawn = std::make_shared<EnemySpawn>(group);
     const std::vector<EnemyController*> enemies =
-        position ? PathPointController::SpawnEnemy(spawn, *position, true) : PathPointController::SpawnEnemy(spawn);
+        position ? PathPointController::SpawnEnemy(spawn, *position, /*arrangeInCircle=*/true)
+                 : PathPointController::SpawnEnemy(spawn);
     for (EnemyController* enemy : enemies) enemy->StayInvisibleUntilActivated();
     return enemies;
 }

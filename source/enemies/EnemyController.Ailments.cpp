@@ -42,7 +42,7 @@ void EnemyController::CheckStatusAilment() {
     life.ailmentTimer += Time::Delta();
     const int damageTicks = static_cast<int>(life.ailmentTimer) - static_cast<int>(previousTimer);  // one per second
     if (damageTicks > 0 && life.ailment.healthDrop > 0) {
-        DecrementHealth(life.ailment.healthDrop * damageTicks, nullptr, false, "");
+        DecrementHealth(life.ailment.healthDrop * damageTicks, /*attacker=*/nullptr, /*isRangeAttack=*/false, "");
         if (enemyDetail.health <= 0) return;
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
@@ -65,7 +65,7 @@ void EnemyController::ShowAilment() {
     const bool isImmobilized = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;
     if (!Helper::IsActive(ailmentSprite)) {
         Helper::SetActive(ailmentSprite, true);
-        if (isImmobilized && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), false);
+        if (isImmobilized && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
     }
     Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));
 }
@@ -76,11 +76,11 @@ void EnemyController::AddStat(const StatInfo& statInfo) {
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (!IsOn() || (immobilizes && (isBoss || enemyDetail.health <= 0))) return;
     life.buffs.push_back(statInfo);
-    ApplyOrRevertBuff(statInfo, true);
+    ApplyOrRevertBuff(statInfo, /*isApplied=*/true);
 }
 
 void EnemyController::RemoveStat(const StatInfo& statInfo) {
-    if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
+    if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, /*isApplied=*/false);
 }
 
 /// Applies a buff, or takes its effect back when it ends.
@@ -108,7 +108,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
 /// keeps the stuns that it has, although bosses cannot be stunned.
 void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
-        PlayAnim(hurtAnims.front(), false);
+        PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
         life.customAnimation.Stop();
         life.customAnimation = Start(SetIsPlayingCustomAnimation(ClipLength(hurtAnims.front())));
     }

@@ -115,7 +115,8 @@ void EnemyController::Update_MoveToTarget() {
             CanMove(false);
             return CurrentState(State::MoveToObstacle);
         }
-        if (obstacle && life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
+        if (obstacle && life.targetSurroundPos &&
+            !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
             TargetSurroundPos(nullptr);
     }
     if (!life.curTarget)
@@ -204,7 +205,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         return true;
     }
     if (isInAttackRange && blowsItselfUp) {
-        DecrementHealth(enemyDetail.health, nullptr, true);
+        DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
     // No battle point is free. The enemy goes near the target and waits. From time to time it looks for another target.
@@ -258,12 +259,13 @@ void EnemyController::Update_MoveToObstacle() {
 
     const vec3 here = object->Position();
     const bool isRanged = attackType == AttackType::Range;
-    if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false))
+    if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
         TargetSurroundPos(nullptr);
     if (!life.targetSurroundPos) {
         const vec3 searchCentre = life.potentialTarget ? life.potentialTarget->object->Position() : here;
-        TargetSurroundPos(obstacle->GetNearestBattlePoint(
-            searchCentre, false, isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both));
+        TargetSurroundPos(
+            obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false,
+                                            isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both));
     }
 
     const vec3 destination =

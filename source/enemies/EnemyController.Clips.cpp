@@ -52,7 +52,7 @@ bool EnemyController::CanPlayMoveAnim() const {
 
 void EnemyController::ShowWalk() {
     if (!life.isActivated && HasClip(inactiveWalkAnim))
-        PlayAnim(inactiveWalkAnim, false);
+        PlayAnim(inactiveWalkAnim, /*startsAtRandomFrame=*/false);
     else
         PlayClipWithoutFlicker(WalkAnim());
 }
@@ -82,11 +82,12 @@ void EnemyController::ShowEmptyFrame() {
 void EnemyController::ShowIdle() {
     if (IsWaitingToAppear()) return ShowEmptyFrame();
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
-        return PlayAnim(SLEEP, false);
+        return PlayAnim(SLEEP, /*startsAtRandomFrame=*/false);
     const bool isInWater = life.terrainType == TerrainType::Water;
-    if (!life.isActivated && !isInWater && HasClip(inactiveIdleAnim)) return PlayAnim(inactiveIdleAnim, false);
+    if (!life.isActivated && !isInWater && HasClip(inactiveIdleAnim))
+        return PlayAnim(inactiveIdleAnim, /*startsAtRandomFrame=*/false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
-        return PlayAnim(life.currentWanderIdle, false);
+        return PlayAnim(life.currentWanderIdle, /*startsAtRandomFrame=*/false);
     if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {
         if (life.isPlayingRetreatAnim) return;
         if (!life.retreatAnimPlayed) {
@@ -100,7 +101,7 @@ void EnemyController::ShowIdle() {
 
 Sequence EnemyController::PlayRetreatAnim() {
     Hold playing(this, life.isPlayingRetreatAnim);
-    PlayAnim(life.retreatAnim, false);
+    PlayAnim(life.retreatAnim, /*startsAtRandomFrame=*/false);
     co_await Seconds(ClipLength(life.retreatAnim));
 }
 
@@ -123,7 +124,8 @@ void EnemyController::PlayAnim(const std::string& animName, bool startsAtRandomF
 /// Plays the idle or the walk clip if it is requested in two frames in a row. An enemy that is hit or changes its
 /// target stands still for only one frame, and this must not be visible.
 void EnemyController::PlayClipWithoutFlicker(const std::string& clipName) {
-    if (clipName == life.requestedClip || (figure && !figure->IsPlaying())) PlayAnim(clipName, true);
+    if (clipName == life.requestedClip || (figure && !figure->IsPlaying()))
+        PlayAnim(clipName, /*startsAtRandomFrame=*/true);
     life.requestedClip = clipName;
 }
 

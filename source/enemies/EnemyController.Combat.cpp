@@ -99,7 +99,7 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     }
     if (!life.battlePoint) {  // all battle points are taken: it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
-        return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, false);
+        return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);
     }
     if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
     if (life.battlePoint->occupier == object) return true;
@@ -112,7 +112,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
     PlayerController* target = blow.target;
     const std::string className = ToText(classType);
     blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, "Attack");
-    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, false);
+    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/false);
     blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, idleAnim) : idleAnim;
     blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
@@ -129,7 +129,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
     if (!blow.isCritical || criticalDamage < target->CurrentHealth() || !HasClip(criticalClip)) return;
     blow.clip = criticalClip;
-    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, true);
+    blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/true);
 }
 
 /// Replaces the plain attack with the first skill that is ready.
@@ -144,7 +144,7 @@ void EnemyController::ReplaceWithReadySkill(Blow& blow) {
 /// Starts the clip and the sound of an attack. Returns the seconds before each hit, and the rest after the last one.
 SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     ForceClearAnimName();
-    PlayAnim(blow.clip, false);
+    PlayAnim(blow.clip, /*startsAtRandomFrame=*/false);
     MainController::PlayAudio_SoundEffect(blow.sound);
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
     float duration = ClipLength(blow.clip);
@@ -159,7 +159,7 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
 
 void EnemyController::EndSwing(const Blow& blow) {
     if (!blow.skill) RevertMultipliers();
-    if (!IsCastingSpell()) PlayAnim(blow.idleClip, true);
+    if (!IsCastingSpell()) PlayAnim(blow.idleClip, /*startsAtRandomFrame=*/true);
 }
 
 std::vector<float> EnemyController::GetDamageTimes(const std::string& animName) const {

@@ -90,7 +90,7 @@ Sequence EnemyController::Defeated() {
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Death(ToText(classType)));
     if (figure) figure->Color({1, 1, 1, figure->Alpha()});
     if (HasClip(defeatedAnim)) {
-        PlayAnim(defeatedAnim, false);
+        PlayAnim(defeatedAnim, /*startsAtRandomFrame=*/false);
         co_await Seconds(ClipLength(defeatedAnim));
     }
     OnPlayDefeatedAnimEventHandler(object);  // the clip has ended
@@ -111,7 +111,7 @@ Sequence EnemyController::Defeated() {
 void EnemyController::IsDead(bool isDead) {
     life.isDead = isDead;
     if (!isDead) return;
-    Freeze(false);
+    Freeze(/*isFrozen=*/false);
     Start(ClearSpellEffects());
     OnDeadEventHandler(object);
 }

@@ -105,7 +105,7 @@ Sequence EnemyController::RetreatRevealFindTarget_c() {
     Hold revealing(this, life.isRevealing);
     CurrentState(State::None);
     if (HasClip("Reveal")) {
-        PlayAnim("Reveal", false);
+        PlayAnim("Reveal", /*startsAtRandomFrame=*/false);
         co_await Seconds(ClipLength("Reveal"));
     }
     FindTarget();
@@ -127,13 +127,14 @@ void EnemyController::NudgeHp(int remainingTaps) {
 void EnemyController::NudgeDisguisedEnemy() {
     if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
     if (!life.spawn->isActivated) {
-        if (combatType != CombatType::Trap) ShakeBush(true);  // the taps do not count yet, but the bush moves
+        if (combatType != CombatType::Trap)
+            ShakeBush(/*withFallingLeaves=*/true);  // the taps do not count yet, but the bush moves
         return;
     }
     const bool isForced = attackType == AttackType::Melee;  // a ranged enemy may already have come out
     if (NudgeHp() <= 1) return RevealDisguisedEnemy(isForced);
     NudgeHp(NudgeHp() - 1);
-    if (combatType != CombatType::Trap) ShakeBush(true);
+    if (combatType != CombatType::Trap) ShakeBush(/*withFallingLeaves=*/true);
 }
 
 /// Shakes the enemy's own bush, or the captain's bush if only that one is shown.

@@ -76,7 +76,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
-    DecrementHealth(amount, attacker, true);
+    DecrementHealth(amount, attacker, /*isRangeAttack=*/true);
 }
 
 /// Heals the enemy. Does nothing if it is dead, or if the fight has come to a standstill.
@@ -111,9 +111,9 @@ Sequence EnemyController::HurtFace() {
     const std::string clip = hurtAnims[static_cast<std::size_t>(life.hurtFaceCount) % hurtAnims.size()];
     ++life.hurtFaceCount;
     if (!HasClip(clip)) co_return;
-    PlayAnim(clip, false);
+    PlayAnim(clip, /*startsAtRandomFrame=*/false);
     co_await Seconds(ClipLength(clip) + HURT_POSE_SECONDS);
-    if (!figure->IsPlaying()) PlayAnim(idleAnim, true);
+    if (!figure->IsPlaying()) PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);
 }
 
 /// Stops the enemy for a moment, and shows the effect of a hit, turned away from the attacker.

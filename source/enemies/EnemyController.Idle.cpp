@@ -148,7 +148,7 @@ Sequence EnemyController::WakeUp() {
     Hold waking(this, life.isWakingUp);
     CurrentState(State::WaitThenFindTarget);
     if (!HasClip("Wake")) co_return;
-    PlayAnim("Wake", false);
+    PlayAnim("Wake", /*startsAtRandomFrame=*/false);
     co_await Seconds(ClipLength("Wake"));
 }
 

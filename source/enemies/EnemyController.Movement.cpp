@@ -138,7 +138,7 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
         Hold changing(this, life.isChangingTerrain);
         if (stateOnDone != State::None) CurrentState(State::None);
         if (HasClip(clip)) {
-            PlayAnim(clip, false);
+            PlayAnim(clip, /*startsAtRandomFrame=*/false);
             co_await Seconds(ClipLength(clip));
         }
     }

@@ -12,7 +12,7 @@ constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;  // not the whole range, because
 constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;
 
 bool IsAtPosition(vec3 point, vec3 target) {
-    return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, true);
+    return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, /*isOnGround=*/true);
 }
 }  // namespace
 
@@ -39,7 +39,7 @@ void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
     CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
         object->Position(), SummonerController::MoveRangeRadius(), life.curTarget->Position(),
-        ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE, 0, 0, nullptr));
+        ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE, 0, 0, /*alsoAllowedPoint=*/nullptr));
 }
 
 /// Reserves a free battle point next to the unit, unless the enemy already has one.

@@ -56,7 +56,7 @@ bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellB
     info.target = target;
     info.caster = object;
     info.animator = figure;
-    const auto readyBooks = components.spellStaff->GetReadiedSpellBooks(info, false);
+    const auto readyBooks = components.spellStaff->GetReadiedSpellBooks(info, /*isTargetOptional=*/false);
     readySpellBooks.assign(readyBooks.begin(), readyBooks.end());
     return !readyBooks.empty();
 }
@@ -68,7 +68,9 @@ Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo i
     const Ref<BaseSpellBook> book = Chance::OneOf(readySpellBooks);
     if (!book) co_return;
     if (!book->selfCast && info.target) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
-    if (book->delay > 0) PlayAnim(IdleAnim(), false);  // otherwise it would walk on the spot until the cast starts
+    if (book->delay > 0)
+        PlayAnim(IdleAnim(),
+                 /*startsAtRandomFrame=*/false);  // otherwise it would walk on the spot until the cast starts
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;  // true since its activation
 }

@@ -43,7 +43,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
     InitVisibility();
     if (const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(spawn.onSpawnEffect)) {
         AssignPosition(prop->position + OFFSET_IN_FRONT_OF_PROP, vec3(0));
-        GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
+        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
     }
     ChooseInitialState();
 
@@ -97,7 +97,7 @@ void EnemyController::InitVisibility() {
         (ComesDisguised() && combatType != CombatType::Trap) || isInvisibleReinforcement || isFadingIn;
     figure->Alpha(startsInvisible ? 0 : 1);  // must be set before the shadow reads it
     Helper::SetActive(figure, true);
-    if (isFadingIn) FadeIn(FADE_IN_SECONDS, false);
+    if (isFadingIn) FadeIn(FADE_IN_SECONDS, /*findTargetOnFaded=*/false);
 }
 
 // ---- fading in

@@ -19,7 +19,7 @@ constexpr float MISS_DISTANCE = 5;
 void EnemyController::LandBlow(const Blow& blow) {
     if (blow.skill) return blow.skill->UseSkill(blow.damage);
     if (!blow.target) return;
-    if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised)) ShakeBush(false);
+    if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised)) ShakeBush(/*withFallingLeaves=*/false);
     if (projectileInfo.hasProjectile)
         Start(AttackTargetWait(blow, FireProjectile(blow)));
     else
@@ -68,7 +68,8 @@ void EnemyController::DealDamage(const Blow& blow) {
     PlayerController* target = blow.target;
     OnAttackOpponent(target->object);
     if (projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty())
-        target->DecrementHealth(blow.damage, this, blow.isRanged, projectileInfo.hitEffectName, false);
+        target->DecrementHealth(blow.damage, this, blow.isRanged, projectileInfo.hitEffectName,
+                                /*isEffectOnGround=*/false);
     else
         target->DecrementHealth(blow.damage, this, blow.isRanged);
     if (blow.isCritical) HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Critical);
@@ -79,7 +80,7 @@ void EnemyController::DealDamage(const Blow& blow) {
     for (PlayerController* unit : PlayerController::EnabledPlayers()) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
-        unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", false);
+        unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
         OnAttackOpponent(target->object);  // once for each unit, but always with the main target
     }
 }

@@ -106,7 +106,8 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     Helper::SetActive(hitEffect, false);
     LeaveTarget();
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    if (!obstacle || !obstacle->HasSuchBattlePoint(life.targetSurroundPos, false)) TargetSurroundPos(nullptr);
+    if (!obstacle || !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
+        TargetSurroundPos(nullptr);
 
     CurTarget(target->object);
     if (!IsToweringHideFromTarget(target)) target->AddToHandlingEnemies(this);
@@ -162,10 +163,12 @@ PlayerController* EnemyController::FindTargetAlgorithm() {
         if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
 
     if (attackType == AttackType::Melee)
-        return FindNearestUnit(FindHighestAggroUnits(Filter(
-            PlayersWithAggro(true), [this](PlayerController* unit) { return HasBattlePointNextTo(this, unit); })));
-    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, true))) return unit;
-    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), true))) return unit;
+        return FindNearestUnit(
+            FindHighestAggroUnits(Filter(PlayersWithAggro(/*availableOnly=*/true),
+                                         [this](PlayerController* unit) { return HasBattlePointNextTo(this, unit); })));
+    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, /*availableOnly=*/true))) return unit;
+    if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), /*availableOnly=*/true)))
+        return unit;
     return FindNearestAvailableUnit();
 }
 
@@ -176,7 +179,7 @@ PlayerController* EnemyController::FindTargetAlgorithm_Tower() {
 
 PlayerController* EnemyController::FindNPCTarget() {
     if (SummonerController::InVisionRange(object->Position())) return nullptr;
-    const auto npcs = UnitController::GetNPCs(true);
+    const auto npcs = UnitController::GetNPCs(/*withoutTowers=*/true);
     PlayerController* npc = FindNearestUnit({npcs.begin(), npcs.end()});
     return npc && TargetInRadius(npc->object->Position(), visionRadius) ? npc : nullptr;
 }

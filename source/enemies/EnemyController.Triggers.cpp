@@ -165,11 +165,11 @@ Sequence EnemyController::Activate(State changeToState) {
             life.isPlayingCustomAnimation = true;
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
-            PlayAnim(activateAnim, false);
+            PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
             if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
                 figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
-            PlayAnim(idleAnim, true);
+            PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);
         }
     }
     // A trap continues as before, but is visible now.
@@ -263,7 +263,7 @@ void EnemyController::Update_Idle_Reinforcer() {
     for (std::size_t i = 0; i < calledCount; ++i) sendGroup(i, calledCount - i);
     PathPointController::SpawnEnemy(
         SceneInfoController::GetEnemySpawns(spawn.reinforcements[calledCount], EnemySpecialRole::Reinforcement),
-        object->Position(), true);
+        object->Position(), /*arrangeInCircle=*/true);
     sendGroup(calledCount, 0);
     if (++life.reinforcementCount < std::ssize(spawn.reinforcements)) return;
     life.reinforcementCount = 0;
@@ -287,7 +287,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
     for (std::size_t i = 0; i < group.size() && i < positions.size(); ++i) {
         group[i]->MoveTarget(positions[i]);
         if (group[i]->figure && group[i]->figure->Alpha() <= 0)
-            group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, false);
+            group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, /*findTargetOnFaded=*/false);
     }
 }
 

@@ -173,7 +173,7 @@ void EnemyController::OnEnabled() {
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
     EnabledEventHandler(object);
 }
 

@@ -62,7 +62,7 @@ void EnemyTrapController::OnFrame() {
 void EnemyTrapController::BasicAnimate_EnemyTrap() {
     if (IsDead() || life.isActivatingEnemy || trap.isReacting || trap.isPlayingAttackAnim) return;
     const std::string& clip = IsActivated() ? idleAnim : inactiveIdleAnim;
-    if (HasClip(clip)) PlayAnim(clip, false);
+    if (HasClip(clip)) PlayAnim(clip, /*startsAtRandomFrame=*/false);
 }
 
 /// Runs the present state: cooling down, waiting for characters to seize, or holding them. In `State::Trapping` the
@@ -121,7 +121,7 @@ Sequence EnemyTrapController::SeizeUnits() {
     const float length = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
     if (length > 0) {
         ForceClearAnimName();
-        PlayAnim(clip, false);
+        PlayAnim(clip, /*startsAtRandomFrame=*/false);
         co_await Seconds(length * SEIZE_MOMENT_IN_CLIP);
     }
     AttackTrappedPlayers();
@@ -202,6 +202,6 @@ void EnemyTrapController::PlayReaction(const std::string& clip, float duration) 
 Sequence EnemyTrapController::PlayReactionClip(std::string clip, float duration) {
     Hold reacting(this, trap.isReacting);
     ForceClearAnimName();
-    PlayAnim(clip, false);
+    PlayAnim(clip, /*startsAtRandomFrame=*/false);
     co_await Seconds(duration);
 }

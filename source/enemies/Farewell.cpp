@@ -140,7 +140,8 @@ Sequence Farewell::DefeatHelpers() {
         const auto nearbyEnemies = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
         const auto helper = std::ranges::find_if(
             nearbyEnemies, [](EnemyController* enemy) { return !enemy->IsBoss() && !enemy->IsDead(); });
-        if (helper != nearbyEnemies.end()) (*helper)->DecrementHealth((*helper)->enemyDetail.health, nullptr, false);
+        if (helper != nearbyEnemies.end())
+            (*helper)->DecrementHealth((*helper)->enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/false);
     }
 }
 

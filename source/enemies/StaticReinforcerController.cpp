@@ -166,10 +166,10 @@ void StaticReinforcerController::PlaceGroup(const Enemies& group, const EnemySpa
         enemy->AssignPosition(positions[i], positions[i] - here);
         const vec3 destination = firstLocation.pos + enemy->OffsetPos();
         enemy->SetFacingScale(destination);
-        enemy->ChangeMoveToTarget(destination, true);
+        enemy->ChangeMoveToTarget(destination, /*withRandomDelay=*/true);
         enemy->curTerrainType(firstLocation.terrainType);
-        if (record.activateOnSpawn) enemy->ActivateEnemy(EnemyState::Idle, true);
-        if (record.canFadeInReinforcement) enemy->FadeIn(record.fadeInWaitTime, false);
+        if (record.activateOnSpawn) enemy->ActivateEnemy(EnemyState::Idle, /*playActivateAnim=*/true);
+        if (record.canFadeInReinforcement) enemy->FadeIn(record.fadeInWaitTime, /*findTargetOnFaded=*/false);
     }
 }
 
@@ -219,7 +219,7 @@ void StaticReinforcerController::ArrangeFinalReinforcements() {
     const std::vector<vec3> positions = PositionsAround(end, waitingEnemies.size());
     for (std::size_t i = 0; i < waitingEnemies.size(); ++i) {
         waitingEnemies[i]->OffsetPos(positions[i] - end);
-        waitingEnemies[i]->ChangeMoveToTarget(positions[i], false);
+        waitingEnemies[i]->ChangeMoveToTarget(positions[i], /*withRandomDelay=*/false);
     }
 }
 

@@ -101,7 +101,9 @@ void World::Frames(int count, float seconds) {
 }
 
 void World::Run(float seconds) {
-    for (const double end = Clock::Now(true) + static_cast<double>(seconds) - 1e-6; Clock::Now(true) < end;) Frame();
+    for (const double end = Clock::Now(/*realTime=*/true) + static_cast<double>(seconds) - 1e-6;
+         Clock::Now(/*realTime=*/true) < end;)
+        Frame();
 }
 
 bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->creationNumber_ < b->creationNumber_; }

@@ -27,7 +27,7 @@ void ErrorReporter::OnStarted() { Start(Boot()); }
 
 /// Starts the game: chooses between high and standard resolution, and loads the main scene.
 Sequence ErrorReporter::Boot() {
-    Device::KeepScreenOn(true);
+    Device::KeepScreenOn(/*keepOn=*/true);
     TextureResourceManager::forceHighResolution = fakeIpadHD;
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
@@ -79,7 +79,8 @@ void ErrorReporter::ReleaseMemory() {
         unloadTime = Time::Now();
         textures->UnloadUnusedAssets();
     } else if (!Tween::IsTweening(UiMenuController::LoadFadeOutTween())) {
-        Start(textures->ReleaseMemory(false, false, true));
+        Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,
+                                      /*unloadUnusedCollections=*/true));
     }
 }
 

@@ -44,5 +44,5 @@ void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
     // A player who has only opened an empty slot does not want a saved game in it.
     if (SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start)) return;
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
 }

@@ -141,8 +141,8 @@ void AchievementHandler::OnSubmitStarScores() {
 
 // ---- a won level
 
-void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, true); }
-void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, false); }
+void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, /*isFirstWin=*/true); }
+void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, /*isFirstWin=*/false); }
 
 /// Counts a won level for all achievements whose conditions it meets.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {

@@ -203,7 +203,7 @@ void AchievementPanel::PlayClaimEffects(AchievementCard& card) {
     card.Whitten();
     Whitten();
     unlockParticle->object->LocalPosition(card.object->LocalPosition() + particleOffsetPos);
-    unlockParticle->Emit(true);
+    unlockParticle->Emit(/*disableAfterwards=*/true);
     MainController::PlayAudio_SoundEffect("SFX_Reward_Achievement");
 }
 

@@ -11,7 +11,7 @@ constexpr vec3 BOOK_START_SCALE{0.9f};
 }
 
 void CollectionBook::OpenBook() {
-    UiMenuController::OpenPanel(type, true, true);
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     UiOpenCloseController::Open(uiContainer, BOOK_START_SCALE, vec3(1), UiOpenCloseController::defaultTweenTime,
                                 TweenType::easeOutBack, 0);
 }
@@ -22,6 +22,6 @@ void CollectionBook::ListenToExitButtons(UiButtonController* backButton, UiButto
 }
 
 void CollectionBook::Back() {
-    UiMenuController::OpenPanel(type, false, false, false);
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     UiMainCollectionController::Open();
 }

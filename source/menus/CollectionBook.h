@@ -14,7 +14,7 @@ protected:
 
 private:
     void OnBackKey() override { OnBackBtnClick(); }
-    void OnBackBtnClick() { Close("Back", false); }
+    void OnBackBtnClick() { Close("Back", /*fadeOutDimScreen=*/false); }
     void OnExitBtnClick() { Leave(); }
     void Back();
     DESCRIBE(CollectionBook, (MapScreen), Back)

@@ -44,7 +44,7 @@ void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestor
             OnUpgrade(this);
         }
         if (LinkedUIButton* next = NextUpgrade(); next && next->state != State::Activated)
-            next->SetState(State::Available, false, false);
+            next->SetState(State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }
     Draw(newState);
     if (newState == state) return;

@@ -58,18 +58,18 @@ void MainMenuPanel::SlidePanelsForState() {
         case State::Start:
             // While another panel is sliding, the main panel waits. This function is called again when the slide ends.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
-            ShowBackBtn(false, true);
+            ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
             ShowSaveSlotsPanel(false);
             break;
         case State::Credit:
             ShowMainPanel(false);
-            ShowBackBtn(true, true, BACK_BTN_DELAY_SECONDS);
+            ShowBackBtn(true, /*isAnimated=*/true, BACK_BTN_DELAY_SECONDS);
             ShowCreditsPanel(true);
             break;
         case State::SlotSelect:
             ShowMainPanel(false);
-            ShowBackBtn(true, true, BACK_BTN_DELAY_SECONDS);
+            ShowBackBtn(true, /*isAnimated=*/true, BACK_BTN_DELAY_SECONDS);
             ShowSaveSlotsPanel(true);
             break;
         case State::None:

@@ -53,7 +53,7 @@ void MainMenuPanel::OnEnabled() { canClick = true; }
 
 void MainMenuPanel::OnDisabled() {
     NotShowingMainPanel();
-    NotShowingCreditsPanel(true);
+    NotShowingCreditsPanel(/*resetBlackScreenZ=*/true);
     NotShowingSaveSlotsPanel();
 }
 
@@ -77,7 +77,7 @@ void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASE
 /// Opens the title screen with its main buttons.
 void MainMenuPanel::Open() {
     if (!mainMenu) return;
-    UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
     mainMenu->useTweenOnStateChange = false;
     CurrentStateStatic(State::None);  // the next line has no effect if the state stays the same
     mainMenu->CurrentState(State::Start);
@@ -225,8 +225,9 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     Stop(&MainMenuPanel::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards",
-                                            [](BaseGameServiceManager& service) { service.ShowAchsUI(true); });
+    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
+        service.ShowAchsUI(/*showLogOutButton=*/true);
+    });
 }
 
 Sequence MainMenuPanel::SetCanClickToTrue() {

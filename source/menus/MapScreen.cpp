@@ -14,7 +14,7 @@ Sequence MapScreen::ShowSequence() {
     co_await UiAtlasManager::LoadAtlases(atlases);
 
     uiContainer->LocalScale(vec3(START_SCALE));
-    UiMenuController::OpenPanel(type, true, true);
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     OnShown();
 }
@@ -33,7 +33,7 @@ bool MapScreen::Close(const char* onClosed, bool fadeOutDimScreen) {
 }
 
 void MapScreen::Leave() {
-    if (!Close("Exit", true)) return;
+    if (!Close("Exit", /*fadeOutDimScreen=*/true)) return;
     UiLevelSelectController::ShowCurrencyContainers(true);
     OnLeaving();
 }
@@ -41,7 +41,7 @@ void MapScreen::Leave() {
 /// Called when the content has shrunk. Closes the screen and returns to the map.
 void MapScreen::Exit() {
     UiAtlasManager::UnloadAtlases(atlases);
-    UiMenuController::OpenPanel(type, false, true);
+    UiMenuController::OpenPanel(type, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     // The player may have started a battle from a quest meanwhile.
     if (UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect)
         UiLevelSelectController::Open();

@@ -25,7 +25,7 @@ void MenuController::Init() {
 void MenuController::InitMenu() {
     if (isLoaded) {  // a slot has been chosen
         // The slot has already been written if a battle was won.
-        if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(false);
+        if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(/*includeUpgrade=*/false);
         UiLevelSelectController::Open();
     } else {
         if (MainMenuPanel::mainMenu) MainMenuPanel::mainMenu->object->Active(false);
@@ -41,7 +41,7 @@ Sequence MenuController::TextureLoad() {
     // Despite its name, `JustStarted` is false until the first menu since the start of the program has opened.
     if (!MainController::JustStarted()) {
         UiMenuController::WhiteScreenFadeOut();
-        MainController::JustStarted(true);
+        MainController::JustStarted(/*hasOpenedMenu=*/true);
     }
     MainMenuPanel::Open();
 }

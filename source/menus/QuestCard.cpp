@@ -83,7 +83,7 @@ void QuestCard::Claim() {
     for (Object* coin : coins) coin->Active(false);
     claimLabel->Enabled(true);
     object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // no tint when the card is pressed
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
 }
 
 void QuestCard::DisableCard() {

@@ -55,7 +55,7 @@ void QuestReward::ShowReward() {
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
-    UiMenuController::OpenPanel(REWARD_PANEL, true, false, false);
+    UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
     isSliding = true;
@@ -68,7 +68,7 @@ void QuestReward::StopSlide() {
     ParticleHandler* stars = UiLevelSelectController::StarParticle();
     if (!stars) return;
     stars->object->LocalPosition(STARS_POSITION);
-    stars->Emit(true);
+    stars->Emit(/*disableAfterwards=*/true);
 }
 
 /// Pays the coins, and slides the purse away.
@@ -87,4 +87,6 @@ void QuestReward::OnRewardClick() {
                       Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
 }
 
-void QuestReward::StopSlideAndClose() { UiMenuController::OpenPanel(REWARD_PANEL, false, false, false); }
+void QuestReward::StopSlideAndClose() {
+    UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
+}

@@ -30,7 +30,7 @@ private:
     /// Updates the price tag, which shows whether the player can pay.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
-    void OnConfirm(bool isConfirmed) { OnUnitRecruited(isConfirmed, true); }
+    void OnConfirm(bool isConfirmed) { OnUnitRecruited(isConfirmed, /*subtractsPrice=*/true); }
 
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;

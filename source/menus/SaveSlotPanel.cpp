@@ -182,7 +182,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if (assignedSaveSlot) {
         // Shows the loading panel, and calls SelectSlot behind it.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
-        MainMenuPanel::ShowBackBtn(false, true);
+        MainMenuPanel::ShowBackBtn(false, /*isAnimated=*/true);
     } else {
         SelectSlot();
     }
@@ -194,9 +194,9 @@ void SaveSlotPanel::SelectSlot() {
     SaveDataController::LoadGameData(assignedSaveSlot, slotIndex);
     UiLevelSelectController::CanShowBackBtn(true);
     UiLevelSelectController::WorldMapUiIsOpen(false);
-    MenuController::IsLoaded(true);
+    MenuController::IsLoaded(/*hasChosenSlot=*/true);
     if (assignedSaveSlot) {
-        UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, false);
+        UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/false);
         return UiLevelSelectController::Open();
     }
     // The title screen stays visible until the screen is dark, and is closed with all other panels.

@@ -73,7 +73,7 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // Needed here, because a new game begins with a battle before the map opens.
-    UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, false);
+    UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }
 

@@ -73,7 +73,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
 
     creditPanel->Active(true);
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
-        blocker->Activate(false, SwitchAtlasPanel::AtlasType::None);
+        blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);

@@ -102,13 +102,14 @@ void StateButton::OnClick() {
         return;
     }
     if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
-        unitUpgrade->SetState(LinkedUIButton::State::Activated, false, false);  // pays and unlocks it
+        unitUpgrade->SetState(LinkedUIButton::State::Activated, /*isRestored=*/false,
+                              /*payForRestored=*/false);  // pays and unlocks it
         OnButtonClicked(unitUpgrade);
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
         skill->PurchaseUpgrade();
         OnLevelButtonSelected(skill);
     }
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Confirm");
-    SaveDataController::SaveGameData(true);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/true);
     OnClickButton(object);
 }

@@ -55,7 +55,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         controller.upgradeNewIsOn = justDoneLevel0;
         controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, justDoneLevel0);
         controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay += SECONDS_BETWEEN_BUTTONS,
-                                 false);
+                                 /*isNew=*/false);
         if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
@@ -65,7 +65,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
     }
     if (isEverythingUnlocked || HasFirstAchievement())
         controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay += SECONDS_BETWEEN_BUTTONS,
-                                 false);
+                                 /*isNew=*/false);
     controller.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + SECONDS_BEFORE_BADGES_PULSE);
     justDoneLevel0 = justDoneLevel1 = false;
 }

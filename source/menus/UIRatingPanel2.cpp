@@ -53,11 +53,12 @@ void UIRatingPanel2::OnCloseBtn() {
     if (closing) return;
     closing = true;
     MainController::GenericTapSFX(0);
-    UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "HidePanel", true);
+    UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "HidePanel",
+                                 /*fadeOutDimScreen=*/true);
 }
 
 void UIRatingPanel2::HidePanel() {
-    UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, false, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(FINAL_RATING_ATLASES);
     onPanelClose();
 }

@@ -97,12 +97,12 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
 }
 
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
-bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), false); }
+bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
 Sequence UiDifficultiesPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DIFFICULTY_ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, true, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     co_await NextFrame();
     CurState(State::GamePacing);
 }
@@ -213,13 +213,13 @@ void UiDifficultiesPanel::OnCloseBtnClick() {
     isTweening = true;
     MainController::GenericTapSFX(0);
     Stop(&UiDifficultiesPanel::OpenMainContainer);
-    UiOpenCloseController::Close(containerMain, PAGE_SCALE_SECONDS, object, "Close", true);
+    UiOpenCloseController::Close(containerMain, PAGE_SCALE_SECONDS, object, "Close", /*fadeOutDimScreen=*/true);
 }
 
 /// Called when the open page has shrunk. Closes the panel.
 void UiDifficultiesPanel::Close() {
     isTweening = false;
-    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, false, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(DIFFICULTY_ATLASES);
     CurState(State::None);
     if (onPanelClose.HasHandlers()) return onPanelClose();

@@ -17,7 +17,9 @@ namespace {
 const std::string displaySpritePath = "Sprites/Collection/Enemy/";
 
 /// Returns the name that the image files use for a class, such as "DireWolf" for Dire_Wolf.
-std::string EnemyImageName(EnemyClassType classType) { return Helper::SplitAndStitchString(ToText(classType), false); }
+std::string EnemyImageName(EnemyClassType classType) {
+    return Helper::SplitAndStitchString(ToText(classType), /*withSpaces=*/false);
+}
 }  // namespace
 
 UiEnemyCollectionController::UiEnemyCollectionController() : CharacterBook(MenuPanel::Type::Collection_Enemy) {}

@@ -41,7 +41,7 @@ Sequence UiLevelCard::PlayCardAnim() {
     const bool hasStars = starSprite->Enabled();
     emblem->Enabled(false);
     starSprite->Enabled(false);
-    const float clipSeconds = CardAnimator()->Play(WonClipName(), false);
+    const float clipSeconds = CardAnimator()->Play(WonClipName(), /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
     hasStamp = true;
     emblem->Enabled(true);
@@ -85,7 +85,7 @@ Sequence UiLevelCard::PlayStarAnim() {
             firstFrame = static_cast<int>(previousClip->frames.size());
     float clipSeconds = 0;
     if (prevStarCount < Progress::STORY_STARS)
-        clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, false);
+        clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 
     if (waitForCardAnim) {
@@ -119,7 +119,7 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
 void UiLevelCard::ShowMapButtons() {
     LevelWithUnseenWin("");
     UiLevelSelectController::CanShowBackBtn(true);
-    UiLevelSelectController::ShowBackBtn(true, true);
+    UiLevelSelectController::ShowBackBtn(true, /*isAnimated=*/true);
     TutLevelSelectController::CheckFeatureBtns();
 }
 

@@ -62,7 +62,7 @@ void UiLevelCard::OnEnabled() {
 void UiLevelCard::OnDisabled() {
     if (UiButtonController* button = ButtonCtrl()) button->onButtonClick.Remove(this, &UiLevelCard::OnButtonClick);
     Stop(&UiLevelCard::AskQuestionsAfterDelay);
-    ShowCardOrLock(false);
+    ShowCardOrLock(/*isUnlocked=*/false);
     starSprite->Enabled(false);
     _currentState = State::None;
 }
@@ -172,7 +172,7 @@ void UiLevelCard::CurrentState(State state) {
     switch (state) {
         case State::Locked:
             Helper::ChangeSprite(cardSprite, "levelcard_1");
-            ShowCardOrLock(false);
+            ShowCardOrLock(/*isUnlocked=*/false);
             starSprite->Enabled(false);
             break;
         case State::New:
@@ -189,7 +189,7 @@ void UiLevelCard::CurrentState(State state) {
         case State::Endless:
             Helper::ChangeSprite(cardSprite, "levelcard_4");
             if (IsQueuedAsNew()) break;
-            ShowCardOrLock(true);
+            ShowCardOrLock(/*isUnlocked=*/true);
             Unlocked();
             if (completedLevel > 0) AskQuestionsSoon();
             break;
@@ -210,13 +210,13 @@ void UiLevelCard::ShowCompleted() {
     cardSprite->Enabled(true);
     CardDone();
     CheckStarSprite();
-    ShowCardOrLock(true);
+    ShowCardOrLock(/*isUnlocked=*/true);
 }
 
 void UiLevelCard::CardNew() {
     Helper::ChangeSprite(cardSprite, _currentState == State::New ? "levelcard_1" : "levelcard_4");
     CheckStarSprite();
-    ShowCardOrLock(true);
+    ShowCardOrLock(/*isUnlocked=*/true);
     if (UsesLevelUnlock()) Unlocked();
 }
 
@@ -281,7 +281,7 @@ void UiLevelCard::Unlocked() {
     sparkles->object->Parent(object, Transform::KeepLocal);
     sparkles->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, SPARKLES_Z});
     sparkles->Enabled(true);
-    sparkles->Emit(true);
+    sparkles->Emit(/*disableAfterwards=*/true);
 }
 
 /// Shows or hides the rotating rays behind the card of a new level.

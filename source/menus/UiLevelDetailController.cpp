@@ -71,7 +71,8 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
     uiContainer->LocalScale(vec3(MapScreen::START_SCALE));
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, true, false, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
+                                /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);
@@ -108,10 +109,10 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 /// Returns to the map when the panel has closed.
 void UiLevelDetailController::Exit() {
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
     UiLevelSelectController::Open();
     UiChallengePanel::DisableChallengePanel();
-    UiLevelSelectController::ShowBackBtn(true, true);
+    UiLevelSelectController::ShowBackBtn(true, /*isAnimated=*/true);
     isExiting = false;
 }
 
@@ -126,7 +127,7 @@ void UiLevelDetailController::OnBtnClick_Play() {
 void UiLevelDetailController::Play() {
     // The dark background stays until the scene is closed. Without it the map would become bright for a moment before
     // it turns black.
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
     // The battle needs the memory.
     cachedTextures.clear();
     levelImage->texture = nullptr;

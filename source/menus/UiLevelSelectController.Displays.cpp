@@ -139,5 +139,5 @@ void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
 
 void UiLevelSelectController::ForceShowBackBtn() {
     CanShowBackBtn(true);
-    ShowBackBtn(true, true);
+    ShowBackBtn(true, /*isAnimated=*/true);
 }

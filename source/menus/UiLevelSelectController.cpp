@@ -66,7 +66,7 @@ void UiLevelSelectController::OnCreated() {
             mapTrails.push_back(trail);
             trail->object->Active(false);
         }
-    ShowBackBtn(false, false);
+    ShowBackBtn(false, /*isAnimated=*/false);
     HideParticles(_cardUnlockedParticle);
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
@@ -131,18 +131,18 @@ Sequence UiLevelSelectController::OpenSequence() {
     co_await UiAtlasManager::LoadAtlases(MAP_ATLASES);
 
     MainController::Difficulty(UiLevelDetailController::OriDifficulty());
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, /*shouldOpen=*/true);
     AnimEventController::ActivateAnimEvent("World Map");
 
     bool shouldShowFeatureBtns = false;
     if (_currentState != State::LevelSelect) {
-        ShowBackBtn(false, false);
+        ShowBackBtn(false, /*isAnimated=*/false);
         shouldShowFeatureBtns = true;
         TutLevelSelectController::HideBtns();
         CurrentState(State::LevelSelect);
     }
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
-        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, false);
+        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     UpdateDisplayStars();
     UpdateDisplayCoins();
     UpdateUpgradeAlert();
@@ -168,7 +168,7 @@ Sequence UiLevelSelectController::OpenSequence() {
         return card && card->completedLevel > 0;
     });
     if (shouldShowFeatureBtns && !hasQuestionsToAsk) TutLevelSelectController::CheckFeatureBtns();
-    ShowBackBtn(true, true);
+    ShowBackBtn(true, /*isAnimated=*/true);
     UiWorldMapDrag::CanDrag(true);
 }
 
@@ -201,7 +201,7 @@ void UiLevelSelectController::Menu_GoToSlotSelect() {
     TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
     for (UiLevelCard* card : levelCards) card->ClearProgress();
     UiLevelCard::LevelWithUnseenWin("");  // forgets it
-    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, false);
+    UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, /*shouldOpen=*/false);
     HideMapTrails();
 }
 
@@ -315,7 +315,7 @@ bool UiLevelSelectController::CanOpenNewUI() const {
 void UiLevelSelectController::OpenScreen(const std::function<void()>& openScreen) {
     ShowCurrencyContainers(false);
     // The button has to leave first, because it does not move while another screen is open.
-    ShowBackBtn(false, true);
+    ShowBackBtn(false, /*isAnimated=*/true);
     WorldMapUiIsOpen(true);
     openScreen();
 }
@@ -335,7 +335,7 @@ void UiLevelSelectController::OnUpgradeBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(0);
     OpenScreen(UiUpgradeController::Open);
-    TutLevelSelectController::CloseTut(true, false);
+    TutLevelSelectController::CloseTut(/*hideUpgradeLabel=*/true, /*hideTavernLabel=*/false);
 }
 
 void UiLevelSelectController::OnCollectionBtnClick() {
@@ -351,7 +351,7 @@ void UiLevelSelectController::OnTavernBtnClick() {
     // Stores the player's difficulty, because a quest may change the current one.
     UiLevelDetailController::OriDifficulty(MainController::Difficulty());
     OpenScreen(TavernPanel::Open);
-    TutLevelSelectController::CloseTut(false, true);
+    TutLevelSelectController::CloseTut(/*hideUpgradeLabel=*/false, /*hideTavernLabel=*/true);
 }
 
 void UiLevelSelectController::OnAchievementBtnClick() {
@@ -384,7 +384,7 @@ void UiLevelSelectController::OnBackBtnClick() {
     TavernPanel::CloseSubPanels();
     MainController::GenericTapSFX(0);
     CurrentState(State::MainMenu);
-    ShowBackBtn(false, true);
-    SaveDataController::SaveGameData(false);
+    ShowBackBtn(false, /*isAnimated=*/true);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     UiLevelCard::selectedScene.clear();
 }

@@ -18,7 +18,10 @@ namespace {
 constexpr float BOOK_SCALE_SECONDS = 0.3f, SECONDS_BETWEEN_BOOKS = 0.1f;
 
 /// Removes the panel with the shelf, because a book opens instead.
-void ClosePanelOfShelf() { UiMenuController::OpenPanel(MenuPanel::Type::Collection, false, false, false); }
+void ClosePanelOfShelf() {
+    UiMenuController::OpenPanel(MenuPanel::Type::Collection, /*shouldOpen=*/false, /*fadeDimScreen=*/false,
+                                /*moveDimScreen=*/false);
+}
 }  // namespace
 
 UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, {}) {}
@@ -55,13 +58,13 @@ void UiMainCollectionController::OnShown() {
 // ---- opening a book
 
 void UiMainCollectionController::OnUnitBtnClick() {
-    if (UiUnitCollectionController::CanOpen()) Close("OpenUnitCollection", false);
+    if (UiUnitCollectionController::CanOpen()) Close("OpenUnitCollection", /*fadeOutDimScreen=*/false);
 }
 void UiMainCollectionController::OnEnemyBtnClick() {
-    if (UiEnemyCollectionController::CanOpen()) Close("OpenEnemyCollection", false);
+    if (UiEnemyCollectionController::CanOpen()) Close("OpenEnemyCollection", /*fadeOutDimScreen=*/false);
 }
 void UiMainCollectionController::OnTipsBtnClick() {
-    if (UiTipsCollectionController::CanOpen()) Close("OpenTipsCollection", false);
+    if (UiTipsCollectionController::CanOpen()) Close("OpenTipsCollection", /*fadeOutDimScreen=*/false);
 }
 
 void UiMainCollectionController::OpenUnitCollection() {

@@ -92,7 +92,7 @@ Sequence UiRatingPanel::OpenSequence() {
     container->LocalScale(vec3(0));
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(RATING_ATLASES);
-    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, true, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     co_await NextFrame();
     UiOpenCloseController::Open(container, vec3(1));
 }
@@ -112,12 +112,13 @@ void UiRatingPanel::OnCloseClick() {
     if (isTweening) return;
     isTweening = true;
     MainController::GenericTapSFX(0);
-    UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "Close", true);
+    UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "Close",
+                                 /*fadeOutDimScreen=*/true);
 }
 
 void UiRatingPanel::Close() {
     isTweening = false;
-    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, false, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);
     if (onPanelClose.HasHandlers()) return onPanelClose();

@@ -40,7 +40,7 @@ void UiTipsCollectionController::Open() {
     uiTips->CurrentTip(0);
 }
 void UiTipsCollectionController::CloseCollection(bool fadeDimScreen, bool moveDimScreen) {
-    UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, false, fadeDimScreen, moveDimScreen);
+    UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, /*shouldOpen=*/false, fadeDimScreen, moveDimScreen);
 }
 
 /// Shows a tip. After the last tip follows the first one.

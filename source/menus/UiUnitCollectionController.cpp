@@ -86,7 +86,7 @@ std::vector<std::string> UiUnitCollectionController::ClassNames() const {
     return names;
 }
 bool UiUnitCollectionController::IsUnlocked(int index) const {
-    return ZemHelper::IsGameUnlockAll() || ZemHelper::IsUnitUnlocked(collections[index], true);
+    return ZemHelper::IsGameUnlockAll() || ZemHelper::IsUnitUnlocked(collections[index], /*isEntryAvailable=*/true);
 }
 std::string UiUnitCollectionController::BoxSpriteName(int index) const {
     return IsUnlocked(index) ? "ca_" + ToText(collections[index].classType) : "locked";

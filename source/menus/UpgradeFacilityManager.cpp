@@ -106,7 +106,8 @@ void UpgradeFacilityManager::ApplyButtons(bool lockUnmetClasses) {
 void UpgradeFacilityManager::ResetLinkedUIButtons() {
     for (const auto& line : unitButtons)
         for (LinkedUIButton* button : line)
-            if (button) button->SetState(LinkedUIButton::State::Unavailable, false, false);
+            if (button)
+                button->SetState(LinkedUIButton::State::Unavailable, /*isRestored=*/false, /*payForRestored=*/false);
 }
 
 /// Shows the bought upgrades on the buttons, and subtracts their prices from the player's stars.
@@ -114,7 +115,8 @@ void UpgradeFacilityManager::ActivatedButtons() {
     for (int line = 0; line < UNIT_LINE_COUNT; ++line)
         for (int tier = 0; tier < boughtCounts[line]; ++tier)
             if (unitButtons[line][tier])
-                unitButtons[line][tier]->SetState(LinkedUIButton::State::Activated, true, true);
+                unitButtons[line][tier]->SetState(LinkedUIButton::State::Activated, /*isRestored=*/true,
+                                                  /*payForRestored=*/true);
 
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
@@ -131,7 +133,7 @@ void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
         if (boughtCounts[line] == LOCKED_LINE || boughtCounts[line] == UpgradeFacilityData::UPGRADES_PER_LINE) continue;
         LinkedUIButton* nextButton = unitButtons[line][boughtCounts[line]];
         if (nextButton && stars >= nextButton->Cost())
-            nextButton->SetState(LinkedUIButton::State::Available, false, false);
+            nextButton->SetState(LinkedUIButton::State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }
 }
 
@@ -149,7 +151,7 @@ void UpgradeFacilityManager::LockButtons() {
     const auto lockLine = [this](UnitCategoryUpgrade line, PlayerClassType requiredClass) {
         if (IsClassUnlocked(requiredClass)) return;
         for (LinkedUIButton* button : unitButtons[static_cast<int>(line)])
-            if (button) button->SetState(LinkedUIButton::State::Locked, false, false);
+            if (button) button->SetState(LinkedUIButton::State::Locked, /*isRestored=*/false, /*payForRestored=*/false);
     };
     lockLine(UnitCategoryUpgrade::STEALTH, PlayerClassType::Rogue);
     lockLine(UnitCategoryUpgrade::MAGIC, PlayerClassType::Magician);

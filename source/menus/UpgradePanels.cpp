@@ -42,7 +42,7 @@ constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "
 /// Updates all buttons to the upgrades in the active slot.
 void ReloadBoughtUpgrades() {
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
-        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, true);
+        UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, /*lockUnmetClasses=*/true);
 }
 
 bool OwnsUnitClass(PlayerClassType classType) {
@@ -70,7 +70,7 @@ void UpgradeFacilityPanel::SelectFirst() {
 void ResetButton::OnClick() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Reset");
     UpgradeFacilityManager::Instance()->ResetUpgradeFacility();
-    SaveDataController::SaveGameData(true);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/true);
     ReloadBoughtUpgrades();
     initButton->SelectButton();
 }
@@ -205,7 +205,7 @@ void UpgradePages::OnCreated() {
     firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnFirstUnitUpgradeClicked);
 }
 
-void UpgradePages::OnEnabled() { SlideToPage(false, 0); }
+void UpgradePages::OnEnabled() { SlideToPage(/*isSkillsPage=*/false, 0); }
 
 void UpgradePages::OnUnitsTabClick() {
     MainController::GenericTapSFX(0);
@@ -216,7 +216,7 @@ void UpgradePages::OnUnitsTabClick() {
 void UpgradePages::OnSkillsTabClick() {
     MainController::GenericTapSFX(0);
     if (skillsBtn->highlight->Enabled()) return;
-    SlideToPage(true, PAGE_SLIDE_SECONDS);
+    SlideToPage(/*isSkillsPage=*/true, PAGE_SLIDE_SECONDS);
     if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) return firstSkill->IsSelected(true);
     whoIsMeant->ShowSummoner();
     selection->HideDetails();
@@ -224,7 +224,7 @@ void UpgradePages::OnSkillsTabClick() {
 }
 
 void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
-    if (!unitsBtn->highlight->Enabled()) SlideToPage(false, PAGE_SLIDE_SECONDS);
+    if (!unitsBtn->highlight->Enabled()) SlideToPage(/*isSkillsPage=*/false, PAGE_SLIDE_SECONDS);
 }
 
 /// Slides the unit upgrades or the skills into view, and marks their tab.

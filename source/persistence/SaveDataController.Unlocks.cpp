@@ -115,7 +115,8 @@ void SaveDataController::MarkStaticTriggerUsed(const std::string& trigger) {
 /// Asks the player to rate the game after winning one of the last levels, unless he was asked before.
 bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
     if (!isGameCompleted() || ActiveSaveSlot()->hasAskedForRating || !Progress::IsSpecialLevel(levelDone)) return false;
-    UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, true, true, true, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Rating_2, /*shouldOpen=*/true, /*fadeDimScreen=*/true,
+                                /*moveDimScreen=*/true, /*forceFadeOut=*/true);
     return true;
 }
 

@@ -215,7 +215,7 @@ BorrowedSpellBook::~BorrowedSpellBook() {
 BaseSpellEffect* BaseSpellBook::InstantiateAndInit(const Ref<BaseSpellEffect>& effectPrefab, Object* target) {
     BaseSpellEffect* effect = BaseSpellEffect::InstantiateAndInit(effectPrefab, target);
     // Effects of area spells stay at the target's position and do not follow the target.
-    if (effect && spellType == SpellType::Area) effect->object->Parent(nullptr);
+    if (effect && spellType == SpellType::Area) effect->object->Parent(/*parent=*/nullptr);
     return effect;
 }
 

@@ -38,7 +38,8 @@ public:
         for (const Behaviour* ability : root->AllBelow<Behaviour>(Inactive::Include))
             if (const auto summonedClass = ClassTable::MemberAsText(*ability, "enemyClass");
                 summonedClass && ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // 0 spawns nobody
-                SearchTemplate(Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(*summonedClass, true)));
+                SearchTemplate(Templates::Load("Prefabs/Enemy/" +
+                                               Helper::SplitAndStitchString(*summonedClass, /*withSpaces=*/true)));
         for (const FreezeStatBuff* freezeBuff : root->AllBelow<FreezeStatBuff>(Inactive::Include))
             SearchObjectOf(freezeBuff->freezeBurstSpellEffect);
     }

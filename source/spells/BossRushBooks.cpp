@@ -168,7 +168,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastChainSpellBook(info, onError);
     boss.RestoreState();
-    co_await ActivateBaseSpellBook(info, false);  // finishes the cast
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
 /// Announces a spin. The first one has only a clip. A cone shows the direction of the others, for a long time before
@@ -253,7 +253,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastChainSpellBook(info, onError);
     boss.RestoreState();
-    co_await ActivateBaseSpellBook(info, false);  // finishes the cast
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
 /// Spins after one unit after the other, faster and faster. Returns the last target.

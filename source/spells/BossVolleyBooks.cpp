@@ -92,7 +92,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     const CastSpellInfo shotInfo = InfoForLanding(info, shot.landingPosition, projectileDamageArea);
     const vec3 startPosition = GetProjecileInitPos(shotInfo);
     const float flightSeconds =
-        GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, true);
+        GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, /*isStraight=*/true);
     Ref<VectorScaleTween> ring;
     if (showRedCircle)
         ring = ShowRedCircle(shot.landingPosition, boss,
@@ -246,7 +246,7 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     if (ring) {
         const vec3 casterPosition = info.caster->Position();
         const float flightSeconds =
-            GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, true);
+            GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);
         ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
     }
     OnCastingSpellEvent();

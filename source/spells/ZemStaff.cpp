@@ -99,7 +99,7 @@ void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     finalInfo.caster = finalInfo.target = unit;
     finalInfo.spellTargetLocation = unit->Position();
     finalInfo.drawnOffset = FigureSpacing::DrawOffset(unit);
-    CastReactionBooks(SpellType::SelfBind, true, finalInfo);
+    CastReactionBooks(SpellType::SelfBind, /*castWhenDead=*/true, finalInfo);
 }
 
 void ZemStaff::ClearSpellEffects() {
@@ -151,7 +151,7 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     info.target = damageInfo.attacker;
     info.customValue = damageInfo.damage;
     info.isRangeAttack = damageInfo.isRangeAttack;
-    CastReactionBooks(SpellType::SelfBind, false, info);
+    CastReactionBooks(SpellType::SelfBind, /*castWhenDead=*/false, info);
 }
 
 /// Casts the books that react to an attack of the owner.
@@ -159,5 +159,5 @@ void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
     CastSpellInfo info;
     info.caster = attacker;
     info.target = target;
-    CastReactionBooks(SpellType::AttackBind, false, info);
+    CastReactionBooks(SpellType::AttackBind, /*castWhenDead=*/false, info);
 }

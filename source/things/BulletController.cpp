@@ -118,8 +118,8 @@ BulletController* BulletController::Fire(const Character* shooter, vec3 start, c
 /// Returns the duration of a flight. A straight flight is shorter if the target is nearer than `attackRange`.
 float BulletController::FlightTime(const Character* shooter, vec3 end, float maxFlightSeconds, float attackRange) {
     if (shooter->projectileInfo.type != ProjectileInfo::Type::MoveStraight) return maxFlightSeconds;
-    return maxFlightSeconds *
-           AddMaths::Ellipse2d(end, shooter->object->Position(), attackRange, attackRange * Const::IsoPercentage, true);
+    return maxFlightSeconds * AddMaths::Ellipse2d(end, shooter->object->Position(), attackRange,
+                                                  attackRange * Const::IsoPercentage, /*isOnGround=*/true);
 }
 
 // ---- sprites
@@ -328,7 +328,7 @@ Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);
     if (effectIsFloor) {
         object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
-        GameController::ForceAlignCharacter(true);  // sorts all sprites by depth at once
+        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
     }
     effect->Alpha(1);
     if (effect->Play(clip)) co_await Seconds(effect->ClipLength(clip));

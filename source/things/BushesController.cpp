@@ -109,7 +109,7 @@ void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
 /// Shakes the bush of this name.
 void BushesController::NudgeBushes(const std::string& sceneAssetName) {
     for (BushesController* bush : sceneBushes.All())
-        if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(false);
+        if (bush->Enabled() && bush->sceneAssetName == sceneAssetName) return bush->BushTap(/*playLeavesEffect=*/false);
 }
 
 /// Shakes the bush of the stage that was touched, if there is one.
@@ -117,7 +117,8 @@ void BushesController::ShakeTouchedBush(vec3 touchPoint) {
     const auto testTouch = [touchPoint](const BushesController* bush) {
         return bush->Enabled() ? FingerHit(bush->object, {bush->bushSprite()}, touchPoint) : FingerHit();
     };
-    if (auto* touched = FindTouched<BushesController>(sceneBushes.All(), testTouch)) touched->BushTap(true);
+    if (auto* touched = FindTouched<BushesController>(sceneBushes.All(), testTouch))
+        touched->BushTap(/*playLeavesEffect=*/true);
 }
 
 // ---- effects

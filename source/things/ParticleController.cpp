@@ -11,7 +11,7 @@ void ParticleController::OnCreated() {
     ParticleHandler::OnCreated();
 }
 
-void ParticleController::OnEnabled() { ParticleHandler::Emit(true); }
+void ParticleController::OnEnabled() { ParticleHandler::Emit(/*disableAfterwards=*/true); }
 
 ParticleController* ParticleController::FindFree(Type type) {
     return Helper::FirstFree(particles, &ParticleController::type, type);

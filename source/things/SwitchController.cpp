@@ -95,7 +95,7 @@ SwitchController* SwitchController::CheckInteraction(vec3 position, SwitchSpawn:
 }
 
 bool SwitchController::CanInteract(vec3 point) const {
-    return AddMaths::IsWithin2dEllipse(point, object->Position(), detectBoxWidth, detectBoxHeight, true);
+    return AddMaths::IsWithin2dEllipse(point, object->Position(), detectBoxWidth, detectBoxHeight, /*isOnGround=*/true);
 }
 
 SwitchController* SwitchController::FindAtTouch(vec3 touchPoint) {

@@ -31,7 +31,7 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
             !IsInDetectionRadius(trap))
             continue;
         ShowDetectedMessage(player);
-        trap->ActivateEnemy(trap->CurrentState(), true);
+        trap->ActivateEnemy(trap->CurrentState(), /*playActivateAnim=*/true);
         detectedTraps.Add(trap);
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {

@@ -30,7 +30,7 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
-    PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, false);
+    PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }
 
@@ -38,7 +38,7 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
     onEmotion(Emotion::None);
-    PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, true);
+    PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
     const int health = CurrentHealth(), mana = characterDetail.mana;
@@ -58,7 +58,7 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailment.healthDrop > 0) {
         life.healthDropTimer += Time::Delta();
         if (life.healthDropTimer >= HEALTH_DROP_INTERVAL_SECONDS) {
-            DecrementHealth(life.ailment.healthDrop, true);
+            DecrementHealth(life.ailment.healthDrop, /*keepExp=*/true);
             life.healthDropTimer = 0;
         }
     }
@@ -97,11 +97,11 @@ void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Spr
 void PlayerController::AddStat(const StatInfo& statInfo) {
     if (!Enabled()) return;
     life.buffs.push_back(statInfo);
-    ApplyOrRevertBuff(statInfo, true);
+    ApplyOrRevertBuff(statInfo, /*isApplied=*/true);
 }
 
 void PlayerController::RemoveStat(const StatInfo& statInfo) {
-    if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, false);
+    if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, /*isApplied=*/false);
 }
 
 /// Applies a buff, or reverts it when it ends.

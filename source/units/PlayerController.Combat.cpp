@@ -252,7 +252,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     if (!blow.isAccurate)
         blow.damage = 0;
     else if (!isTrueDamage)  // the enemy's defence counts, and it may dodge
-        blow.damage = enemy->AttackModifier(blow.damage, combatType, randEvadeValue, blow.isRanged, true);
+        blow.damage = enemy->AttackModifier(blow.damage, combatType, randEvadeValue, blow.isRanged, /*canDodge=*/true);
     if (blow.isCritical) blow.damage = Helper::round(static_cast<float>(blow.damage) * life.criticalAttackMultiplier);
     return blow;
 }
@@ -260,8 +260,8 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 /// Whether this damage would defeat an enemy that attacks this unit.
 bool PlayerController::Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue,
                                                 bool isRangeAttack) const {
-    return enemy->CurTarget() == object &&
-           enemy->AttackModifier(amount, combatType, randEvadeValue, isRangeAttack, true) >= enemy->enemyDetail.health;
+    return enemy->CurTarget() == object && enemy->AttackModifier(amount, combatType, randEvadeValue, isRangeAttack,
+                                                                 /*canDodge=*/true) >= enemy->enemyDetail.health;
 }
 
 std::string PlayerController::Battle_SelectAttackAnim() const {
@@ -341,7 +341,7 @@ Sequence PlayerController::Battle_Obstacle() {
 /// Whether the unit continues to attack the obstacle. It stops when there is an enemy that it can fight instead.
 bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
-    if (!IsSummoner() && BreakOutOfBattle(obstacle->object, nullptr)) return false;
+    if (!IsSummoner() && BreakOutOfBattle(obstacle->object, /*enemy=*/nullptr)) return false;
 
     // Enemies have priority over the obstacle.
     if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
@@ -384,7 +384,7 @@ Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     info.caster = object;
     info.target = life.curTarget;
     info.animator = figure;
-    const auto books = parts.staff->GetReadiedSpellBooks(info, false);
+    const auto books = parts.staff->GetReadiedSpellBooks(info, /*isTargetOptional=*/false);
     return books.empty() ? nullptr : books.front();
 }
 

@@ -25,9 +25,9 @@ void PlayerController::CheckHealth() {
         if (!IsDead() || life.isTurningToGhost) return;
         // The unit is a ghost that regains health.
         if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
-        if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(true);
+        if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(/*playSound=*/true);
     } else if (IsNPC()) {
-        RemoveFromBattle(false);
+        RemoveFromBattle(/*refundMana=*/false);
     } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {  // no ghosts
         SaveDataController::UseStaticTrigger("Unit_Lost");  // explains this to the player the first time
         DisableFollower();
@@ -81,7 +81,7 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
     AnimateGhostRising();
-    const float blastSeconds = HitEffect("Blast", false);
+    const float blastSeconds = HitEffect("Blast", /*isOnGround=*/false);
     co_await Seconds(blastSeconds);
 
     co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
@@ -141,7 +141,7 @@ Sequence PlayerController::PostRevive(bool playSound) {
     CurrentState(State::None);
     if (playSound) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     Helper::PlayOnce(figure, "Revive");
-    HitEffect("Revive Effect", true);
+    HitEffect("Revive Effect", /*isOnGround=*/true);
     co_await Seconds(Helper::ClipLength(figure, "Revive"));
     CurrentState(nextState);
 }

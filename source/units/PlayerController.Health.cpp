@@ -61,7 +61,7 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
-    DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, true);
+    DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, /*isRangeAttack=*/true);
 }
 
 /// Returns the damage after defence, or 0 if the unit dodges.

@@ -112,7 +112,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
-            UpgradePlayerStats(setting, false, replacementsOnly);
+            UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
     onUpgradesApplied(this);  // the listener reads the flags below
@@ -126,11 +126,11 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
         life.upgradedTypes.push_back(upgrade.type);
-        UpgradePlayerStats(upgrade, true, false);
+        UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();
     // Bought upgrades are applied on top of the new values.
-    UpgradePlayer(false);
+    UpgradePlayer(/*replacementsOnly=*/false);
 }
 
 /// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
@@ -138,7 +138,7 @@ CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const 
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
     for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
-        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, nullptr);
+        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*multipliers=*/nullptr);
     return detail;
 }
 
@@ -175,7 +175,8 @@ void PlayerController::CheckUpgradable() {
 void PlayerController::LevelUp_Player() {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isLevelUp || !unit->CanUpgrade()) return;
-    SummonerController::DecrementMana(ManaRequiredForLevelUp(*unit->GetLevelUpSetting(unit->Level() + 1), unit), false);
+    SummonerController::DecrementMana(ManaRequiredForLevelUp(*unit->GetLevelUpSetting(unit->Level() + 1), unit),
+                                      /*mayCloseSpellBook=*/false);
     unit->Start(unit->PreLevelUp());
 }
 
@@ -205,7 +206,7 @@ Sequence PlayerController::LevelUp_c() {
 
     const float oldRadius = ActiveAttackRadius();
     Level(Level() + 1);
-    StatUp(false);
+    StatUp(/*ignoreStageLimit=*/false);
     onLevelUpStep(this, LevelUpStep::Grown);
     co_await NextFrame();
     if (ActiveAttackRadius() > oldRadius) co_await AnimateRangeGrowth(oldRadius);
@@ -218,7 +219,7 @@ Sequence PlayerController::LevelUp_c() {
 
 /// Plays the summoner's casting clip and the light effect at the unit.
 Sequence PlayerController::PlayLevelUpEffects() {
-    HitEffect("Summon Light", true);
+    HitEffect("Summon Light", /*isOnGround=*/true);
     SummonerController* summoner = SummonerController::summoner;
     summoner->ShowLevelUpEffects(object->Position(), figure->SortingOrder() + 1);
     float clipSeconds = 1;
@@ -256,7 +257,7 @@ void PlayerController::LevelUpStatic(int level) {
     while (Level() < level) {
         if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(Level());
         Level(Level() + 1);
-        StatUp(true);
+        StatUp(/*ignoreStageLimit=*/true);
         LevelUpEventHandler(this);
     }
 }

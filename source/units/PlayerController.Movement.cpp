@@ -145,7 +145,7 @@ void PlayerController::RecalculateSpeed() {
 }
 
 bool PlayerController::IsAt(vec3 point, float radius) const {
-    return AddMaths::IsWithin2dEllipse(object->Position(), point, radius, radius, true);
+    return AddMaths::IsWithin2dEllipse(object->Position(), point, radius, radius, /*isOnGround=*/true);
 }
 
 // ---- facing

@@ -39,7 +39,7 @@ void PlayerController::CurBattlePoint(BattlePoint* point) {
 
 void PlayerController::SetCurrentBattlePoint() {
     CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), 0,
-                                                         0, nullptr));
+                                                         0, /*alsoAllowedPoint=*/nullptr));
 }
 
 /// Returns a free place from which the unit can reach the target, or null.

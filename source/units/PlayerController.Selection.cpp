@@ -14,7 +14,7 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     std::vector<PlayerController*> units = enabledFollowers.List();
     for (PlayerController* ghost : ghostFollowers.All()) units.push_back(ghost);
     if (SummonerController::summoner) units.push_back(SummonerController::summoner);
-    for (PlayerController* npc : UnitController::GetNPCs(false)) units.push_back(npc);
+    for (PlayerController* npc : UnitController::GetNPCs(/*withoutTowers=*/false)) units.push_back(npc);
     // Units that are being dismissed cannot be selected.
     std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
     return FindTouched<PlayerController>(units,

@@ -80,7 +80,7 @@ void PlayerController::LandShot(const Blow& blow) {
     ShowCritical(blow);
     if (!enemy) return Battle_SplashDamage(blow);
     TryCauseAilment(enemy);
-    DealDamage(blow, projectileInfo.hitEffectName, false);
+    DealDamage(blow, projectileInfo.hitEffectName, /*isEffectOnGround=*/false);
 }
 
 void PlayerController::TryCauseAilment(EnemyController* enemy) const {
@@ -105,7 +105,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
     const int splashDamage = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.damage));
     for (EnemyController* enemy : EnemyController::GetActiveEnemies(center, splashDamageRadius)) {
         if (enemy == hitEnemy) continue;
-        enemy->DecrementHealth(splashDamage, this, true);
+        enemy->DecrementHealth(splashDamage, this, /*isRangeAttack=*/true);
         OnAttackOpponent(enemy->object);
     }
 }
@@ -127,7 +127,7 @@ Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
     if (projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
-        const float startDelay = FireProjectile(shotStart, shotEnd, nullptr, secondsToHit, blow.damage > 0);
+        const float startDelay = FireProjectile(shotStart, shotEnd, /*enemy=*/nullptr, secondsToHit, blow.damage > 0);
         secondsToHit += startDelay;
     }
     co_await Seconds(secondsToHit);

@@ -67,8 +67,8 @@ void PlayerController::PrepareSummon(SummonSlot* slot) {
 /// to it or multiply it.
 void PlayerController::EnableWithUpgrades() {
     Enabled(true);
-    UpgradePlayer(false);
-    UpgradePlayer(true);
+    UpgradePlayer(/*replacementsOnly=*/false);
+    UpgradePlayer(/*replacementsOnly=*/true);
 }
 
 /// Makes the unit appear. After `joinDelay` seconds it joins the followers.
@@ -106,7 +106,7 @@ void PlayerController::DisableSelectedFollower() {
 }
 
 void PlayerController::DisableFollower() {
-    if (!IsSummoner() && !life.isDisablingUnit) RemoveFromBattle(true);
+    if (!IsSummoner() && !life.isDisablingUnit) RemoveFromBattle(/*refundMana=*/true);
 }
 
 void PlayerController::RemoveFromBattle(bool refundMana) {
@@ -120,7 +120,8 @@ void PlayerController::RemoveFromBattle(bool refundMana) {
 int PlayerController::DismissalRefund() {
     int spent = characterDetail.Mana();
     for (int level = 2; level <= Level(); ++level)
-        if (const LevelUp* levelUp = GetLevelUpSetting(level, true)) spent += levelUp->manaRequired;
+        if (const LevelUp* levelUp = GetLevelUpSetting(level, /*ignoreStageLimit=*/true))
+            spent += levelUp->manaRequired;
     return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 

@@ -124,7 +124,7 @@ void PlayerController::OnEnabled() {
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(true);
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
                    REGENERATION_INTERVAL_SECONDS);
     EnabledEventHandler(object);
@@ -256,7 +256,7 @@ int CountFollowers(Condition condition) {
 
 /// Returns all fighters of the player's side: the summoner, the living followers, then the activated NPCs.
 std::vector<PlayerController*> PlayerController::EnabledPlayers() {
-    const std::vector<PlayerController*> npcs = UnitController::GetNPCs(true);
+    const std::vector<PlayerController*> npcs = UnitController::GetNPCs(/*withoutTowers=*/true);
     std::vector<PlayerController*> players;
     players.reserve(npcs.size() + enabledFollowers.Count() + 1);
     if (SummonerController::summoner) players.push_back(SummonerController::summoner);

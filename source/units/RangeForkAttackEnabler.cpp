@@ -87,7 +87,7 @@ Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<LifeRef<EnemyControll
     auto* shooter = object->Get<PlayerController>();
     for (EnemyController* enemy : enemies) {
         if (!enemy) continue;
-        enemy->DecrementHealth(damage, shooter, true, shooter->projectileInfo.hitEffectName);
+        enemy->DecrementHealth(damage, shooter, /*isRangeAttack=*/true, shooter->projectileInfo.hitEffectName);
         shooter->OnAttackOpponent(enemy->object);
     }
 }

@@ -173,7 +173,7 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
         if (!isInCircle || enemy->IsFadeOut()) continue;
-        enemy->DecrementHealth(StarfallEffect(), nullptr, true);
+        enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }
     onStarfallLanded(hitCount);

@@ -156,7 +156,7 @@ Sequence SummonerController::ReviveGhostUnits() {
     co_await Seconds(clipSeconds * REVIVAL_CLIP_SHARE);
 
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
-    for (PlayerController* ghost : ghostFollowers.All()) ghost->Revive(false);
+    for (PlayerController* ghost : ghostFollowers.All()) ghost->Revive(/*playSound=*/false);
     co_await Seconds(clipSeconds * (1 - REVIVAL_CLIP_SHARE));
 }
 
@@ -187,7 +187,7 @@ void SummonerController::CreateArrowPointers() {
 void SummonerController::ArrowPointAtTarget(EnemyController* enemy) {
     if (!_arrowPointers.front().pointer) CreateArrowPointers();
     if (Helper::FindByMember(_arrowPointers, &ArrowPointer::target, enemy)) return;
-    ArrowPointer* arrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, nullptr);
+    ArrowPointer* arrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, /*memberValue=*/nullptr);
     if (!arrow) return;
     arrow->target = enemy;
     arrow->pointer->Rotation(

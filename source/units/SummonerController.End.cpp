@@ -42,7 +42,7 @@ Sequence SummonerController::GameEnds() {
     co_await Seconds(WIN_CHEER_SECONDS);
 
     SubmitUncountedWin();
-    GameController::ReportResult(true);
+    GameController::ReportResult(/*isWon=*/true);
 }
 
 /// Counts the win, once. This happens after the cheers, or earlier if the game is saved, so that a player who leaves
@@ -66,5 +66,5 @@ Sequence SummonerController::Defeated() {
         Helper::PlayOnce(figure, "Defeated");
         co_await Seconds(Helper::ClipLength(figure, "Defeated") + PAUSE_AFTER_DEFEAT_SECONDS);
     }
-    GameController::ReportResult(false);
+    GameController::ReportResult(/*isWon=*/false);
 }

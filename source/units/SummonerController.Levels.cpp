@@ -81,12 +81,12 @@ Sequence SummonerController::PlayLevelUp() {
     Hold levellingUp(this, life.isLevelUp);
     if (summonGround) summonGround->object->LocalPosition(vec3(0));
     const float circleSeconds = ShowAndPlay(summonGround, "Magic Circle Upgrade"),
-                lightSeconds = HitEffect("Summon Light", true);
+                lightSeconds = HitEffect("Summon Light", /*isOnGround=*/true);
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Upgrade");
     co_await Seconds(lightSeconds);
 
     Level(Level() + 1);
-    StatUp(false);
+    StatUp(/*ignoreStageLimit=*/false);
     onLevelUpStep(this, LevelUpStep::Grown);
     co_await NextFrame();
 

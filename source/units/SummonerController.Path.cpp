@@ -102,7 +102,7 @@ void SummonerController::ChangeEncounterPoint() {
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
         if (!GameController::GameStarted()) return;
-        EndPointController::OnJor(false);
+        EndPointController::OnJor(/*summonerWalks=*/false);
         winSequence = Start(GameEnds());
         return;
     }

@@ -55,7 +55,9 @@ bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeClos
     }
     return false;
 }
-bool SummonerController::EnemyIsNear_Vision() { return summoner && EnemyIsNear(summoner->visionRadius, true); }
+bool SummonerController::EnemyIsNear_Vision() {
+    return summoner && EnemyIsNear(summoner->visionRadius, /*trapsAndTowersMustBeCloser=*/true);
+}
 
 bool SummonerController::IsEngaged() { return summoner && summoner->summonerIsEngaged; }
 float SummonerController::EnterIdleTimer() { return summoner ? summoner->_enterIdleTimer : 0; }

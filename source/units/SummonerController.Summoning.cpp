@@ -108,7 +108,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     const Ref<AnimatedSprite> newSlotHint = slot->effectSprite;
     const float ballSeconds = ShowLightBall(oldSlotHint, startPosition, unit);
     ShowLightBall(newSlotHint, targetPosition + FEET_OFFSET, otherUnit);
-    const float trailSeconds = HitEffect("Trail", true);
+    const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);
     if (swapTrail) {
         swapTrail->object->Rotation(LookAlong(Helper::DirectionXZ(startPosition, targetPosition)));
         swapTrail->object->Position(startPosition + 2.0f * FEET_OFFSET);
@@ -119,7 +119,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
 
     Helper::SetActive(swapTrail, false);
     if (swapTrail) swapTrail->object->LocalEulerAngles(vec3(0));
-    unit->Reposition(slot, true);
+    unit->Reposition(slot, /*moveInstantly=*/true);
     co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));
 
     Helper::SetActive(oldSlotHint, false);

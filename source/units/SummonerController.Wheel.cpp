@@ -49,7 +49,7 @@ void SummonerController::AddNewSummonSlot(int amount) {
 
 const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
     const SummonWheelSettings* settings =
-        Helper::FindByMember(summonWheelSettings, &SummonWheelSettings::useSetting, true);
+        Helper::FindByMember(summonWheelSettings, &SummonWheelSettings::useSetting, /*memberValue=*/true);
     return settings ? *settings : DEFAULT_WHEEL_SETTINGS;
 }
 
@@ -77,7 +77,7 @@ void SummonerController::CalculateSummonSlotPositions() {
 
 /// Calculates the touch areas of the slots.
 void SummonerController::SetupSummonSlotsTapBoxes() {
-    const float sideLength = AddMaths::UniValue(SLOT_TAP_BOX_SIZE, Const::DESIGN_WIDTH, true);
+    const float sideLength = AddMaths::UniValue(SLOT_TAP_BOX_SIZE, Const::DESIGN_WIDTH, /*isHorizontal=*/true);
     for (const auto& slot : GetSummonSlots()) {
         const vec3 center = AddMaths::To2dPos(slot->transform->Position());
         slot->screenPos2d = {center.x - sideLength / 2, center.y - sideLength / 2, sideLength, sideLength};
@@ -107,7 +107,7 @@ void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
-    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, false, false, {});
+    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/false, {});
 }
 
 /// Fades the wheel while it grows or shrinks.
@@ -117,7 +117,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     };
     if (alpha == summonWheelTargetAlpha) return callOnOpened();
     summonWheelTargetAlpha = alpha;
-    if (!onOpened) ShowSummonSlotsSprites(false, false, true, {});
+    if (!onOpened) ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/true, {});
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
@@ -142,7 +142,7 @@ int SummonerController::SummonWheelSO() {
 
 void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowSummonWheel(isShown ? WHEEL_ALPHA_FOR_SUMMON : 0);
-    ShowGlowAndRune(isShown, true);
+    ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
 /// Opens the wheel for a summon, or closes it.
@@ -155,7 +155,7 @@ void SummonerController::CanSummon(bool openWheel) {
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);
-    ShowGlowAndRune(false, true);
+    ShowGlowAndRune(false, /*isAnimated=*/true);
 }
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
@@ -168,8 +168,12 @@ void SummonerController::CanReposition(bool openWheel) {
 
 // ---- hints on the slots
 
-void SummonerController::ShowSummonableSlot() { ShowSummonSlotsSprites(true, false, true, "Summonable Slot"); }
-void SummonerController::ShowReposPoints() { ShowSummonSlotsSprites(true, true, false, "Select Hint"); }
+void SummonerController::ShowSummonableSlot() {
+    ShowSummonSlotsSprites(true, /*forChosenUnit=*/false, /*isAnimated=*/true, "Summonable Slot");
+}
+void SummonerController::ShowReposPoints() {
+    ShowSummonSlotsSprites(true, /*forChosenUnit=*/true, /*isAnimated=*/false, "Select Hint");
+}
 
 /// Shows or hides the hints on the slots. Shows them on all free slots, or with `forChosenUnit` on all slots except
 /// that of the selected unit.

@@ -56,7 +56,7 @@ void SummonerController::OnStarted() {
     for (AnimatedSprite* effect : {summonCard.Get(), summonEffect.Get(), summonGround.Get()})
         Helper::SetActive(effect, false);
     HideShields();
-    ShowGlowAndRune(false, false);
+    ShowGlowAndRune(false, /*isAnimated=*/false);
 }
 
 void SummonerController::Setup() {
@@ -240,8 +240,9 @@ void SummonerController::BeginIdle() {
     SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());
     CurBattlePoint(GameController::GetBattlePoint(0));  // the place in the middle
     StopBattleSequence();
-    EndPointController::OnJor(false);
-    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);  // the player is holding a unit's card
+    EndPointController::OnJor(/*summonerWalks=*/false);
+    if (GameController::ClassToSummon() != NO_CLASS)
+        CanSummon(/*openWheel=*/true);  // the player is holding a unit's card
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
@@ -282,10 +283,11 @@ void SummonerController::BeginWalk() {
     ClearSurroundPoints();
     StopFightingTowers();
     _enterIdleTimer = enterIdleTime;
-    EndPointController::OnJor(true);
+    EndPointController::OnJor(/*summonerWalks=*/true);
     DisableArrowPointers();
     onWalkResumed();
-    if (GameController::ClassToSummon() != NO_CLASS) CanSummon(true);  // the player is holding a unit's card
+    if (GameController::ClassToSummon() != NO_CLASS)
+        CanSummon(/*openWheel=*/true);  // the player is holding a unit's card
 }
 
 /// Makes followers stop fighting towers when the summoner walks on, except those that can attack while they walk.

@@ -78,7 +78,7 @@ public:
     /// Whether an enemy that can be attacked is within the radius around the summoner. Traps and towers do not come to
     /// her. With `trapsAndTowersMustBeCloser` they only count if units can reach them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
-    static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), false); }
+    static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), /*trapsAndTowersMustBeCloser=*/false); }
     static bool EnemyIsNear_Vision();
     static ObstacleController* ActiveObstacle();
     static void ActiveObstacle(ObstacleController* obstacle);

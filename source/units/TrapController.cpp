@@ -150,7 +150,8 @@ Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesIn
 
     int killCount = 0;
     for (EnemyController* enemy : enemiesInRadius) {
-        if (enemy) enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), nullptr, true);
+        if (enemy)
+            enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killCount;
     }
     co_await Seconds(clipSeconds * TRAP_END_AFTER_CLIP_SHARE);

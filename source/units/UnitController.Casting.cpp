@@ -34,7 +34,7 @@ Sequence UnitController::IdleCastSpell() {
 void UnitController::TryCastWhileIdle() {
     if (IsCastingSpell() || isHealing) return;
     CastSpellInfo info;
-    BaseSpellBook* book = FindReadySpellBook(info, true);
+    BaseSpellBook* book = FindReadySpellBook(info, /*allowWithoutTarget=*/true);
     if (!book) return;
     if (book->spellRespondLayer == Layer("Enemy")) {
         const EnemyController* nearestEnemy =
@@ -48,7 +48,7 @@ void UnitController::TryCastWhileIdle() {
 void UnitController::PreBattleCastSpell(EnemyController* enemy) {
     CastSpellInfo info;
     info.target = enemy->object;
-    BaseSpellBook* book = FindReadySpellBook(info, false);
+    BaseSpellBook* book = FindReadySpellBook(info, /*allowWithoutTarget=*/false);
     if (book && EnemyIsInRange(enemy, book->preBattleCastingRange)) Start(CoCastSpell(book, info));
 }
 
@@ -104,7 +104,8 @@ Sequence UnitController::Heal() {
         }
         CastSpellInfo info;
         info.target = object;
-        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, false)) co_await DoCastSpellSimple(book, info);
+        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*allowWithoutTarget=*/false))
+            co_await DoCastSpellSimple(book, info);
         if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);

@@ -45,7 +45,8 @@ EnemyController* UnitController::ChooseNextEnemy() const {
     const Enemies handlingEnemies = HandlingEnemyList();
     if (attackType == AttackType::Range) return GetNearestEnemy(handlingEnemies);
     const Enemies freeEnemies = FilteredHandlingEnemies();
-    return GetNearestEnemy(freeEnemies.empty() ? handlingEnemies : freeEnemies, UNLIMITED_RADIUS, true);
+    return GetNearestEnemy(freeEnemies.empty() ? handlingEnemies : freeEnemies, UNLIMITED_RADIUS,
+                           /*skipEnemiesWithoutRoom=*/true);
 }
 
 /// Returns the enemies that the unit has taken on, without those that attack another unit.
@@ -241,7 +242,7 @@ bool UnitController::SetObstacleAsTarget() {
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
                       unitPosition, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN)
-                : obstacle->GetNearestBattlePoint(unitPosition, true, ObstacleController::Row::Both);
+                : obstacle->GetNearestBattlePoint(unitPosition, /*forPlayerUnit=*/true, ObstacleController::Row::Both);
     }
     return obstacleBattlePoint;
 }

@@ -117,7 +117,7 @@ void UnitController::BeginWalkWithSummoner() {
     // While the summoner walks, the player can send the selected unit to another slot.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
-    if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(true);
+    if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(/*openWheel=*/true);
     ClearSurroundPoints();
     // A unit that is summoned into a fight keeps the place at which it was summoned.
     if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
@@ -217,7 +217,7 @@ void UnitController::UpdateFollower_MoveToEnemy() {
 /// A follower carries out a move order.
 void UnitController::UpdateFollower_MoveToMoveTarget() {
     State_MoveToMoveTarget();
-    if (InitFollowerStateSwitch(true)) return;  // the state must not change now
+    if (InitFollowerStateSwitch(/*allowDeadUnit=*/true)) return;  // the state must not change now
     if (HealSkill())
         StateSwitch_Healer_MoveToMoveTarget();
     else
@@ -256,5 +256,6 @@ bool UnitController::CanIdleToWalk() const {
 
 /// Hides the marked slots. During a fight the selected unit can be sent to any place.
 void UnitController::HideRepositionHints() {
-    if (ChosenUnit() == this && SummonerController::CanReposition()) SummonerController::CanReposition(false);
+    if (ChosenUnit() == this && SummonerController::CanReposition())
+        SummonerController::CanReposition(/*openWheel=*/false);
 }

@@ -527,7 +527,7 @@ private:
                 for (int j = 0; j < 3; j++) {
                     const double progress = random.Between(0, 1);
                     PaintTuft(a.x + (b.x - a.x) * progress, a.y + (b.y - a.y) * progress + 3, random.Between(1, 1.6),
-                              false);
+                              /*isTall=*/false);
                 }
             }
         }

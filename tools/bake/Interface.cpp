@@ -305,7 +305,7 @@ std::vector<Job> EnemyPictureJobs(const Folders& folders, const std::shared_ptr<
     std::vector<Job> jobs;
     std::vector<NamedValues> faces;
     try {
-        faces = ReadFaces(folders, false);
+        faces = ReadFaces(folders, /*ofUnits=*/false);
     } catch (const SourceError&) {  // reported when the atlases are baked
     }
     for (auto& [path, sourceFile] : ENEMY_PICTURES) {

@@ -242,7 +242,8 @@ void TrimToVisible(Frame& frame, int sizeMultiple) {
 
 std::vector<int> PageIndices(const Sheet& sheet) {
     std::vector<int> pages;
-    for (auto& placement : PackFrames(sheet.frames, 1, false).placements) pages.push_back(placement.pageIndex);
+    for (auto& placement : PackFrames(sheet.frames, 1, /*isFigure=*/false).placements)
+        pages.push_back(placement.pageIndex);
     return pages;
 }
 

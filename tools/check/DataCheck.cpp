@@ -74,7 +74,8 @@ void CheckLevelList(const SceneDataHandler& list, const Complain& complain) {
 
 /// Checks that a unit has its description and price, and all pictures for battles, the deck and the collection.
 void CheckUnitPage(const UnitCollection& page, const Complain& complain) {
-    const std::string name = ToText(page.classType), pictureName = Helper::SplitAndStitchString(name, false);
+    const std::string name = ToText(page.classType),
+                      pictureName = Helper::SplitAndStitchString(name, /*withSpaces=*/false);
     const auto require = [&](bool exists, const std::string& missingPart) {
         if (!exists) complain.About(page.classType, "{} has no {}", name, missingPart);
     };
@@ -111,7 +112,7 @@ void CheckEnemyPages(const std::vector<EnemyCollection>& pages, const Complain& 
             complain.About(pages, "{} has no page among the enemies", enemyClass.name);
             continue;
         }
-        const std::string pictureName = Helper::SplitAndStitchString(enemyClass.name, false);
+        const std::string pictureName = Helper::SplitAndStitchString(enemyClass.name, /*withSpaces=*/false);
         const bool hasAllPictures = AtlasHas(battleAtlas, "avatar_" + pictureName) &&
                                     AtlasHas(battleAtlas, "bt_" + pictureName) &&
                                     (page->hidden || (AtlasHas(collectionAtlas, "ca_" + pictureName) &&

@@ -133,14 +133,15 @@ void CheckAttackFrames(const Behaviour& fighter, const std::vector<AnimFramePres
 
 void CheckSounds(const EnemyController& enemy, const Complain& complain) {
     const bool canAttack = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
-    const std::string name = ToText(enemy.classType),
-                      attackSound = GameController::AudioMaker_Battle(name, false, false);
+    const std::string name = ToText(enemy.classType), attackSound = GameController::AudioMaker_Battle(
+                                                          name, /*isRangedAttack=*/false, /*isCritical=*/false);
     for (const std::string& sound : {attackSound, attackSound + "_Hit", GameController::AudioMaker_Death(name)})
         if (canAttack && !Sound::HasCue(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
 void CheckSounds(const PlayerController& unit, const Complain& complain) {
     const bool isShooter = unit.attackType == AttackType::Range;
-    const std::string name = unit.ClassName(), attackSound = GameController::AudioMaker_Battle(name, isShooter, false);
+    const std::string name = unit.ClassName(),
+                      attackSound = GameController::AudioMaker_Battle(name, isShooter, /*isCritical=*/false);
     std::vector<std::string> sounds{attackSound, "SFX_" + name + "_RaiseWeapon", "SFX_" + name + "_KeepWeapon"};
     if (isShooter) sounds.push_back(attackSound + "_Hit");
     for (const std::string& sound : sounds)
@@ -217,8 +218,8 @@ void CheckSplitting(const PassiveSkill_Multiply& skill, const Complain& complain
         if (!splitClasses.insert(splitSkill->enemyClass).second)
             return complain.About(skill.enemyClass, "the splitting never ends, because it leads to a {} again",
                                   splitSkill->enemyClass);
-        const Object* nextPrefab =
-            Templates::Load("Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(splitSkill->enemyClass), true));
+        const Object* nextPrefab = Templates::Load(
+            "Prefabs/Enemy/" + Helper::SplitAndStitchString(ToText(splitSkill->enemyClass), /*withSpaces=*/true));
         splitSkill = nextPrefab ? nextPrefab->Get<PassiveSkill_Multiply>() : nullptr;
     }
 }

@@ -126,9 +126,9 @@ void Journey::PlayEndlessLevel(const std::string& level) {
 }
 
 BattleBot::Outcome Journey::PlayBattle() {
-    game.PausePictures(true);
+    game.PausePictures(/*isPaused=*/true);
     BattleBot::Outcome outcome = BattleBot(game, playerType, ++seed).Play();
-    game.PausePictures(false);
+    game.PausePictures(/*isPaused=*/false);
     for (const std::string& note : outcome.notes)
         if (note.starts_with("nothing moves")) std::printf("    %.*s\n", MAX_NOTE_LENGTH, note.c_str());
     return outcome;

@@ -67,11 +67,11 @@ const Camera* CameraFor(const ::Object& object) {
 }  // namespace
 
 ::Object* GameQuery::FindObject(const std::string& name) {
-    if (::Object* found = FindBelow(Scene::Roots(), name, false)) return found;
+    if (::Object* found = FindBelow(Scene::Roots(), name, /*includeHidden=*/false)) return found;
     if (const ClassTable* table = ClassTable::Named(name))
         for (Behaviour* behaviour : Scene::Behaviours())
             if (behaviour->Table() == table) return behaviour->object;
-    return FindBelow(Scene::Roots(), name, true);
+    return FindBelow(Scene::Roots(), name, /*includeHidden=*/true);
 }
 
 std::vector<::Object*> GameQuery::FindAll(const std::string& name) {

@@ -515,7 +515,7 @@ void ScenarioPlayer::Tap(vec2 position) {
 
 bool ScenarioPlayer::Tap(const std::string& objectName) {
     vec2 position(0);
-    if (!TryFindTouchPosition(objectName, position, true).empty()) return false;
+    if (!TryFindTouchPosition(objectName, position, /*isPress=*/true).empty()) return false;
     Tap(position);
     return true;
 }

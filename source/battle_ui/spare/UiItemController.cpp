@@ -110,12 +110,12 @@ void UiItemController::ShowButton(const MessageList& list) {
 }
 
 void UiItemController::DisableAllItems() {
-    GameController::UnpauseGame(true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);
     for (UiItemController* item : uiItems.All()) item->Enabled(false);
     if (!UiGameController::PanelIsOpen(PanelType::Main))
-        UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+        UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     if (!GameController::AfterEqualState(GameController::State::Start))
-        UiGameController::OpenPanelOverlay(PanelType::GameStart, true, true);
+        UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
 }
 
 // ---- pages

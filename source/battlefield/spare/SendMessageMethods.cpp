@@ -4,5 +4,5 @@
 
 DESCRIBED_BEHAVIOUR(SendMessageMethods);
 
-void SendMessageMethods::PauseGame() { GameController::PauseGame(true); }
-void SendMessageMethods::UnpauseGame() { GameController::UnpauseGame(true); }
+void SendMessageMethods::PauseGame() { GameController::PauseGame(/*pauseAudio=*/true); }
+void SendMessageMethods::UnpauseGame() { GameController::UnpauseGame(/*resumeAudio=*/true); }

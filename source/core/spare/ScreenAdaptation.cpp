@@ -138,7 +138,7 @@ void ResolutionDependentPos::OnEnabled() {
 }
 /// Moves the object to the position for this kind of screen.
 void ResolutionDependentPos::Repos() {
-    if (dragPanel) dragPanel->RestrictWithinBounds(true);
+    if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:
             return object->LocalPosition(pos768);

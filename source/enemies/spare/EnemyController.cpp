@@ -110,10 +110,10 @@ void EnemyController::PlayAilmentAnim(const std::string& animeName) {
 void EnemyController::EnableAilmentSprite(bool isVisible) { Helper::SetActive(ailmentSprite, isVisible); }
 
 Sequence EnemyController::EffectSequence(std::string effectName, bool /*rotationIsFixed*/) {
-    co_await Seconds(ShowHitEffect(effectName, false));
+    co_await Seconds(ShowHitEffect(effectName, /*isOnGround=*/false));
 }
 Sequence EnemyController::FloorEffectSequence(std::string effectName) {
-    co_await Seconds(ShowHitEffect(effectName, true));
+    co_await Seconds(ShowHitEffect(effectName, /*isOnGround=*/true));
 }
 
 Sequence EnemyController::ShakeObject(Ref<Object> obj, float maxOffset, float duration) {

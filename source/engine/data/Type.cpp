@@ -308,7 +308,7 @@ bool Type::Read(std::string_view text, void* value, const Finder& findObject) co
         }
         case Form::Reference: {
             const auto& reference = static_cast<const ReferenceType&>(*this);
-            if (text.empty()) return reference.PointTo(value, nullptr), true;
+            if (text.empty()) return reference.PointTo(value, /*target=*/nullptr), true;
             return findObject && reference.PointTo(value, findObject(text));
         }
     }

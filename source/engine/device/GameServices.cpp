@@ -27,22 +27,26 @@ void GameServices::SetCurrent(std::unique_ptr<GameServices> newServices) { curre
 
 void NoGameServices::SignIn(ResultCallback onDone) {
     Log::Info("Nobody can sign in: this computer has no game services");
-    CallLaterWithResult(std::move(onDone), false);
+    CallLaterWithResult(std::move(onDone), /*success=*/false);
 }
 void NoGameServices::ExplainFailure() { Alert::ShowMessage(SERVICES_TITLE, NO_SERVICES_MESSAGE); }
 void NoGameServices::LoadAchievements(std::function<void(std::vector<std::string>)> onLoaded) {
     if (onLoaded) Device::RunOnMainThread([onLoaded = std::move(onLoaded)] { onLoaded({}); });
 }
 void NoGameServices::ReportProgress(std::string, float, ResultCallback onDone) {
-    CallLaterWithResult(std::move(onDone), false);
+    CallLaterWithResult(std::move(onDone), /*success=*/false);
 }
 void NoGameServices::ReportScore(std::int64_t, std::string, ResultCallback onDone) {
-    CallLaterWithResult(std::move(onDone), false);
+    CallLaterWithResult(std::move(onDone), /*success=*/false);
 }
 void NoGameServices::ShowAchievements() { ExplainFailure(); }
 void NoGameServices::ShowLeaderboards() { ExplainFailure(); }
-void NoGameServices::OpenSave(std::string, ResultCallback onDone) { CallLaterWithResult(std::move(onDone), false); }
-void NoGameServices::WriteSave(CloudSave, ResultCallback onDone) { CallLaterWithResult(std::move(onDone), false); }
+void NoGameServices::OpenSave(std::string, ResultCallback onDone) {
+    CallLaterWithResult(std::move(onDone), /*success=*/false);
+}
+void NoGameServices::WriteSave(CloudSave, ResultCallback onDone) {
+    CallLaterWithResult(std::move(onDone), /*success=*/false);
+}
 void NoGameServices::ReadSave(std::string, std::function<void(bool, std::string)> onRead) {
     if (onRead) Device::RunOnMainThread([onRead = std::move(onRead)] { onRead(false, {}); });
 }

@@ -210,7 +210,7 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
         targetVertices.push_back({targetPosition, targetColor, glm::clamp(vertex.uv, vec2(0), vec2(1))});
     }
     if (!firstBand || Bands::HasSingleBand(firstBand))
-        AddToBatch(texture, nullptr, targetVertices, indices, blend);
+        AddToBatch(texture, /*bandTexture=*/nullptr, targetVertices, indices, blend);
     else
         AddToBands(*texture, firstBand, indices, blend);
 }

@@ -103,7 +103,7 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
         vertices[segmentEnd * 4 + 2] = {point - edgeOffset * innerDistance, lineColor, {}};
         vertices[segmentEnd * 4 + 3] = {point - edgeOffset * outerDistance, transparentColor, {}};
     }
-    canvas.DrawTriangles(nullptr, vertices, INDICES);
+    canvas.DrawTriangles(/*texture=*/nullptr, vertices, INDICES);
 }
 
 /// Draws the texture along a segment. It cannot be repeated within a quad, so a new quad starts wherever the texture

@@ -120,7 +120,7 @@ void Painter::DrawCamera(const Camera& camera) {
     const float viewBottom = view.screenArea.y, viewTop = viewBottom + view.screenArea.height;
     const auto fill = [&](float leftEdge, float rightEdge, const Color& color) {
         if (color.a <= 0 || leftEdge >= rightEdge) return;
-        canvas_.DrawQuad(nullptr,
+        canvas_.DrawQuad(/*texture=*/nullptr,
                          {vec2(leftEdge, viewTop), vec2(rightEdge, viewTop), vec2(rightEdge, viewBottom),
                           vec2(leftEdge, viewBottom)},
                          {}, Canvas::Pack(color));

@@ -182,7 +182,7 @@ void Screen::Draw() {
     } else {
         const SDL_Rect pictureArea{letterboxLeft, letterboxTop, drawnWidth, drawnHeight};
         SDL_RenderSetViewport(Renderer::Get(), &pictureArea);
-        painter.Paint(drawnWidth, drawnHeight, PixelDensity(), nullptr, true);
+        painter.Paint(drawnWidth, drawnHeight, PixelDensity(), /*lastCamera=*/nullptr, /*raisesEvents=*/true);
         SDL_RenderPresent(Renderer::Get());
         lastShownMilliseconds = SDL_GetTicks64();
     }
@@ -208,7 +208,7 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
     Painter& painter = Painter::Get();
-    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), false);
+    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesEvents=*/false);
     Screenshot screenshot{drawnWidth, drawnHeight,
                           std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * 3)};
     SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGB24, screenshot.pixels.data(), drawnWidth * 3);

@@ -283,7 +283,7 @@ void DeliverTouch(const TouchEvent& event) {
         finger.position = finger.start = event.position;
         finger.movement = vec2(0);
         wasPointerPressed |= isPointer && !trackedFinger.isHiddenFromGame;
-        ReportFinger(trackedFinger, Input::onFingerDown, nullptr);
+        ReportFinger(trackedFinger, Input::onFingerDown, /*reportToWidgets=*/nullptr);
         trackedFinger.pressedObject = Lease<Object>(finger.object);
         if (!trackedFinger.isIgnored && Input::widgets.press && Input::widgets.press(finger))
             trackedFinger.isOutsideInterface = false;
@@ -397,7 +397,7 @@ void Input::Deliver() {
     for (TrackedFinger& trackedFinger : trackedFingers)
         if (trackedFinger.isDown && !trackedFinger.hadEvent) {
             trackedFinger.finger.movement = vec2(0);
-            ReportFinger(trackedFinger, onFingerStationary, nullptr);
+            ReportFinger(trackedFinger, onFingerStationary, /*reportToWidgets=*/nullptr);
         }
     ReportPinch();
     typedText = std::exchange(nextTypedText, {});

@@ -141,9 +141,9 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
 
 /// Splits the letters into lines. Splits words only if there are too many lines otherwise.
 std::vector<Line> BreakIntoLines(const TextStyle& style, const std::vector<Letter>& letters, float maxWidth) {
-    std::vector<Line> lines = BreakIntoLines(letters, maxWidth, true);
+    std::vector<Line> lines = BreakIntoLines(letters, maxWidth, /*prefersWordEnds=*/true);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
-    return hasTooManyLines ? BreakIntoLines(letters, maxWidth, false) : lines;
+    return hasTooManyLines ? BreakIntoLines(letters, maxWidth, /*prefersWordEnds=*/false) : lines;
 }
 
 float MaxLineWidth(const std::vector<Line>& lines) {

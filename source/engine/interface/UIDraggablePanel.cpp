@@ -105,7 +105,7 @@ void UIDraggablePanel::Scroll(float units) {
     if (!IsOn() || isHeld_ || !ShouldMove()) return;
     glideVelocity_ = vec2(0);
     MoveContent(scale.y != 0 ? vec2(0, -units) : vec2(units, 0));
-    RestrictWithinBounds(true);
+    RestrictWithinBounds(/*isInstant=*/true);
 }
 
 void UIDraggablePanel::OnFrame() {

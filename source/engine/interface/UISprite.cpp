@@ -50,7 +50,8 @@ void UISprite::MakePixelPerfect() {
 void UISprite::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0) return;
     if (kind == Kind::Plain) {
-        if (Brush brush(canvas, view, *this); brush) brush.Quad(nullptr, BoxOnScreen(view), {0, 0, 1, 1}, color);
+        if (Brush brush(canvas, view, *this); brush)
+            brush.Quad(/*texture=*/nullptr, BoxOnScreen(view), {0, 0, 1, 1}, color);
         return;
     }
     if (!atlas || spriteName.empty()) return;

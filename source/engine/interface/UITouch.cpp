@@ -103,7 +103,8 @@ bool PressTouchedObject(const Finger& finger) {
     // A touch that stops a gliding list does not press the row that it hits.
     touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
     if (touch.panel) touch.panel->Press(true);
-    CallTouchHandlers(target.object, "OnPress", true, false, [](Touchable& touchable) { touchable.OnPress(true); });
+    CallTouchHandlers(target.object, "OnPress", true, /*includesDisabled=*/false,
+                      [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/true); });
     return true;
 }
 
@@ -119,7 +120,7 @@ void MoveTouch(const Finger& finger) {
     touch.lastPosition = position;
     if (movement == vec2(0)) return;
     if (UIDraggablePanel* panel = touch.panel.Get()) RunStep(*panel, "Drag", [&] { panel->Drag(movement); });
-    CallTouchHandlers(touch.object.Get(), "OnDrag", vec3(movement, 0), false,
+    CallTouchHandlers(touch.object.Get(), "OnDrag", vec3(movement, 0), /*includesDisabled=*/false,
                       [movement](Touchable& touchable) { touchable.OnDrag(movement); });
 }
 
@@ -134,17 +135,18 @@ void ReleaseTouch(const Finger& finger) {
             panel->Press(false);
             hasDraggedPanel = touch.isDragging && panel->ShouldMove();
         });
-    CallTouchHandlers(touch.object.Get(), "OnPress", false, false,
-                      [](Touchable& touchable) { touchable.OnPress(false); });
+    CallTouchHandlers(touch.object.Get(), "OnPress", false, /*includesDisabled=*/false,
+                      [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });
     if (!touch.object || hasDraggedPanel || FindTouchTarget(finger.position).object != touch.object.Get()) return;
 
     const bool isDoubleClick =
         lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
     lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;
     lastClickTime = Time::RealNow();
-    CallTouchHandlers(touch.object.Get(), "OnClick", {}, true, [](Touchable& touchable) { touchable.OnClick(); });
+    CallTouchHandlers(touch.object.Get(), "OnClick", {}, /*includesDisabled=*/true,
+                      [](Touchable& touchable) { touchable.OnClick(); });
     if (isDoubleClick)
-        CallTouchHandlers(touch.object.Get(), "OnDoubleClick", {}, true,
+        CallTouchHandlers(touch.object.Get(), "OnDoubleClick", {}, /*includesDisabled=*/true,
                           [](Touchable& touchable) { touchable.OnDoubleClick(); });
 }
 

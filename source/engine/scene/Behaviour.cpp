@@ -110,4 +110,4 @@ int Behaviour::AddDelayedCall(const OperationName& operation, std::function<void
     return Tweens::AddCall(*this, operation, std::move(call), delay, interval);
 }
 void Behaviour::CancelCalls(const OperationName& operation) { Tweens::CancelCalls(*this, &operation); }
-void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, nullptr); }
+void Behaviour::CancelCalls() { Tweens::CancelCalls(*this, /*operation=*/nullptr); }

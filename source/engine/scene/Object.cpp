@@ -44,7 +44,7 @@ Object* Object::Create(std::string name, Object* parent) {
     return object;
 }
 
-Object* Object::Copy(Object* parent) const { return Templates::Copy(*this, parent, nullptr); }
+Object* Object::Copy(Object* parent) const { return Templates::Copy(*this, parent, /*position=*/nullptr); }
 Object* Object::Copy(vec3 position, Object* parent) const { return Templates::Copy(*this, parent, &position); }
 
 Object::~Object() {

@@ -21,12 +21,12 @@ Object* Pool::Take(std::string_view templatePath, vec3 position) {
 
 Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
-    if (!object) return Templates::Copy(*templateObject, nullptr, position, true);
+    if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
 
     Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
     object->isInPool_ = false;
-    ++object->poolGeneration_;  // no `Lease` of an earlier use refers to it
-    object->Parent(nullptr);    // its last user may have given it a parent after returning it
+    ++object->poolGeneration_;           // no `Lease` of an earlier use refers to it
+    object->Parent(/*parent=*/nullptr);  // its last user may have given it a parent after returning it
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
     object->LocalScale(templateObject->LocalScale());
@@ -71,7 +71,7 @@ void Pool::Return(Object* object) {
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
     ++object->poolGeneration_;  // drops the delayed calls that the last steps have added
-    object->Parent(nullptr);
+    object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }
 

@@ -77,7 +77,7 @@ public:
         if (!file || !file->Root()) return;
         if (std::string_view(file->Root().name()) == "Scene") {
             for (pugi::xml_node element : file->Root().children("Object"))
-                BuildObject(*file, element, *CreateObject(&root, true));
+                BuildObject(*file, element, *CreateObject(&root, /*isTemplate=*/true));
         } else {
             BuildObject(*file, file->Root(), root);
         }
@@ -139,7 +139,7 @@ private:
                 const std::string_view name = childElement.attribute("name").value();
                 Object* child = RemoveFirst(children, [&](const Object* candidate) { return candidate->name == name; });
                 if (!child) newChildren.push_back(childElement);
-                BuildObject(file, childElement, child ? *child : *CreateObject(&object, true));
+                BuildObject(file, childElement, child ? *child : *CreateObject(&object, /*isTemplate=*/true));
             } else {
                 AddBehaviour(file, childElement, object, behaviours);
             }
@@ -285,7 +285,7 @@ Object* Templates::Load(std::string_view path) {
     if (auto found = LoadedTemplates().find(path); found != LoadedTemplates().end() && found->second)
         return found->second;
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
-    Object* root = CreateObject(nullptr, true);
+    Object* root = CreateObject(/*parent=*/nullptr, /*isTemplate=*/true);
     root->name = NameWithoutFolder(path);
     // Stored before the file is read, because templates may refer to each other.
     LoadedTemplates()[std::string(path)] = root;
@@ -339,7 +339,7 @@ bool Templates::CreateScene(std::string_view scenePath) {
     const Object* scene = Load(scenePath);
     if (!scene) return false;
     CopiedTree copied;
-    for (const Object* original : scene->children_) CopyTree(*original, nullptr, copied);
+    for (const Object* original : scene->children_) CopyTree(*original, /*parent=*/nullptr, copied);
     CopyMembersAndInitialize(copied);
     return true;
 }

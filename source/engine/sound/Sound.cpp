@@ -108,7 +108,7 @@ std::string NextRecording(const std::string& cue) {
     if (!sounds.hasContent) return cue;
     int& recordingNumber = sounds.lastRecordings[cue];
     const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
-    const bool hasNext = recordingNumber > 0 && LengthOf(next, false) >= 0;
+    const bool hasNext = recordingNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;
     recordingNumber = hasNext ? recordingNumber + 1 : 1;
     return hasNext ? next : cue;
 }
@@ -202,7 +202,7 @@ void TryReopenCard() {
     Playback* music = CurrentMusic();
     if (!music || !music->hasStarted) return;
     music->cardHandle =
-        sounds.card->PlayMusic(FileOf(music->name, true), Sound::MusicPosition(), EffectiveVolume(*music));
+        sounds.card->PlayMusic(FileOf(music->name, /*isMusic=*/true), Sound::MusicPosition(), EffectiveVolume(*music));
     sounds.card->Pause(music->cardHandle, music->isPaused);
 }
 
@@ -257,11 +257,11 @@ void Sound::Update() {
 }
 
 void Sound::Play(std::string_view cue, float volume, float delaySeconds, float startPosition) {
-    AddPlayback(cue, false, volume, delaySeconds, startPosition);
+    AddPlayback(cue, /*isMusic=*/false, volume, delaySeconds, startPosition);
 }
 
-bool Sound::HasCue(std::string_view cue) { return !cue.empty() && LengthOf(cue, false) >= 0; }
-float Sound::Length(std::string_view cue) { return HasCue(cue) ? LengthOf(cue, false) : 0; }
+bool Sound::HasCue(std::string_view cue) { return !cue.empty() && LengthOf(cue, /*isMusic=*/false) >= 0; }
+float Sound::Length(std::string_view cue) { return HasCue(cue) ? LengthOf(cue, /*isMusic=*/false) : 0; }
 
 bool Sound::IsPlaying(std::string_view name) {
     return std::any_of(sounds.playbacks.begin(), sounds.playbacks.end(),
@@ -299,7 +299,7 @@ void Sound::StopAll(float fadeOutSeconds) {
 void Sound::PlayMusic(std::string_view name, float volume, float delaySeconds, float startPosition) {
     if (name.empty()) return;
     StopMusic(delaySeconds);
-    AddPlayback(name, true, volume, delaySeconds, startPosition);
+    AddPlayback(name, /*isMusic=*/true, volume, delaySeconds, startPosition);
 }
 
 void Sound::StopMusic(float fadeOutSeconds) {

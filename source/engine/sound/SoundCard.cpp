@@ -198,7 +198,7 @@ int SoundCard::Play(const std::filesystem::path& file, float startPosition, floa
     playback = {file.string(), /*isMusic=*/false, startPosition, volume};
     const auto decoded = state_->decodedSounds.find(playback.file);
     if (decoded == state_->decodedSounds.end()) {
-        state_->RequestFile(playback.file, false);
+        state_->RequestFile(playback.file, /*isMusic=*/false);
     } else if (decoded->second) {
         state_->StartSound(playback, decoded->second);
     }
@@ -209,7 +209,7 @@ int SoundCard::PlayMusic(const std::filesystem::path& file, float startPosition,
     state_->StopAndFreeMusic();
     std::erase_if(state_->playbacks, [](const auto& entry) { return entry.second.isMusic; });
     state_->playbacks[++state_->lastHandle] = {file.string(), /*isMusic=*/true, startPosition, volume};
-    state_->RequestFile(file.string(), true);
+    state_->RequestFile(file.string(), /*isMusic=*/true);
     return state_->lastHandle;
 }
 

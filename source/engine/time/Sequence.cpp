@@ -234,7 +234,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     using Kind = WaitEntry::Kind;
     Runner& runner = GetRunner();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
-    const double now = Clock::Now(false), realNow = Clock::Now(true);
+    const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
         if (frame < wait.firstFrame) return false;
@@ -267,10 +267,10 @@ void Sequences::RemoveFreedEntries() {
     runner.freedCount = 0;
 }
 
-void Sequences::Step() { ResumeFinishedWaits(false); }
+void Sequences::Step() { ResumeFinishedWaits(/*isEndOfFrame=*/false); }
 void Sequences::StepEndOfFrame() {
     ++GetRunner().endOfFrameCount;
-    ResumeFinishedWaits(true);
+    ResumeFinishedWaits(/*isEndOfFrame=*/true);
 }
 
 void Sequences::Clear() {
@@ -291,11 +291,11 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
     switch (waitsFor) {
         case For::Time:
             wait.kind = Kind::GameTime;
-            wait.endTime = Clock::Now(false) + seconds;
+            wait.endTime = Clock::Now(/*realTime=*/false) + seconds;
             break;
         case For::RealTime:
             wait.kind = Kind::RealTime;
-            wait.endTime = Clock::Now(true) + seconds;
+            wait.endTime = Clock::Now(/*realTime=*/true) + seconds;
             break;
         case For::Frame:
             wait.kind = Kind::GameTime;

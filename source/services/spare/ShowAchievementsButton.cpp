@@ -25,8 +25,9 @@ void ShowAchievementsButton::OnClick() {
     Stop(&ShowAchievementsButton::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards",
-                                            [](BaseGameServiceManager& service) { service.ShowAchsUI(false); });
+    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
+        service.ShowAchsUI(/*showLogOutButton=*/false);
+    });
 }
 
 Sequence ShowAchievementsButton::SetCanClickToTrue() {

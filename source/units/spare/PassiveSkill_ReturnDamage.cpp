@@ -36,5 +36,5 @@ void PassiveSkill_ReturnDamage::ReturnDamageToPlayer(int damage, PlayerControlle
 
 void PassiveSkill_ReturnDamage::ReturnDamageToEnemy(int damage, EnemyController* attacker) {
     if (const int amount = ReturnedDamage(damage, attacker); amount > 0)
-        attacker->DecrementHealth(amount, nullptr, true);
+        attacker->DecrementHealth(amount, /*attacker=*/nullptr, /*isRangeAttack=*/true);
 }
