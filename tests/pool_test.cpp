@@ -168,7 +168,7 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
 
     Log::Quiet(true);
     EXPECT_EQ(Pool::Take<Shy>("Arrow"), nullptr);
-    EXPECT_TRUE(Log::Has("\"Arrow\" has no such behaviour"));
+    EXPECT_TRUE(Log::Has("\"Arrow\" was taken from its pool for a behaviour that it does not have"));
 }
 
 // A Shy returns its object to the pool as soon as it is disabled. A child of the object has an Arrow, which records its
